@@ -50,7 +50,7 @@ interface Options {
 }
 
 /**
- * Returns whether this is the error that WebKit throws when reloading the page aborts a request.
+ * Returns whether an error is the one that WebKit throws when reloading the page aborts a request.
  */
 const isReloadError = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
@@ -62,11 +62,11 @@ const isReloadError = ({ message }: Error, baseURL: string) =>
 function makeScrollsReturnPromises() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
     const scroll = Element.prototype[name] as (...where: unknown[]) => void
-    const answer = function (this: Element, ...where: unknown[]) {
+    const scrollAndReturnPromise = function (this: Element, ...where: unknown[]) {
       scroll.apply(this, where)
       return Promise.resolve()
     }
-    Object.assign(Element.prototype, { [name]: answer })
+    Object.assign(Element.prototype, { [name]: scrollAndReturnPromise })
   }
 }
 

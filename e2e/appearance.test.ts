@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
@@ -61,11 +61,11 @@ test('changing a theme color re-renders only the row of that color, and a warnin
   page,
   service,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openAppearanceTab(page)
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')
-  const renders = await getRenders(page, () => accent.fill('#00aa99'))
+  const renders = await getRendersDuring(page, () => accent.fill('#00aa99'))
   expect(renders.filter((place) => place === 'qv-colour-row')).toHaveLength(0)
   expect(renders.filter((place) => place === 'qv-colour-rows')).toHaveLength(1)
   expect(renders).not.toContain('qv-theme-card')

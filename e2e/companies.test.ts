@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, openTool, clickImmediately, sendMessage } from './user.ts'
 
 // Wide enough to show all tabs in one row.
@@ -116,12 +116,12 @@ test('a company’s new service is created only once, and invalid prices aren’
   service,
 }) => {
   const route = `POST /api/companies/${await getOwnCompanyId(service)}/services`
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openCompanyEditor(page, service)
   await openTab(page, 'Services')
   await clickFirstButton(page, 'Add Service')
   await page.keyboard.type('Attic')
-  const renders = await getRenders(page, () => page.keyboard.press('s'))
+  const renders = await getRendersDuring(page, () => page.keyboard.press('s'))
   expect(renders).toContain('qv-row-value')
   expect(renders).not.toContain('qv-table')
 

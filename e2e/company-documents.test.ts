@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, chooseOption, openKeyboard, clickImmediately } from './user.ts'
 
 // Wide enough to show the sections and the page side by side.
@@ -609,11 +609,11 @@ test('typing into a field of a document doesn’t re-render the page of the docu
   page,
   service,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openDocument(page, service, 'Milton Bakery roof check')
   await page.getByRole('textbox', { name: 'Text of Introduction' }).click()
   await page.keyboard.type('a')
-  const renders = await getRenders(page, () => page.keyboard.press('b'))
+  const renders = await getRendersDuring(page, () => page.keyboard.press('b'))
   expect(renders).toContain('qv-doc-saved-field')
   expect(renders).not.toContain('qv-doc-block')
 })

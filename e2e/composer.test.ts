@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   allowClipboard,
   answerDialogs,
@@ -10,7 +10,7 @@ import {
   clickButton,
   getUserMessages,
   sendMessage,
-  closeInBackground,
+  simulateClosingInBackground,
 } from './user.ts'
 
 const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -266,7 +266,7 @@ test('an unsent message is restored after a phone has closed the page in the bac
 }) => {
   await page.goto('/')
   await getMessageField(page).fill('Order flashing')
-  await closeInBackground(page)
+  await simulateClosingInBackground(page)
   await page.reload()
   await expect(getMessageField(page)).toHaveValue('Order flashing')
 })
@@ -443,7 +443,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
 }) => {
   test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
   await allowClipboard(context)
-  await watchRenders(page)
+  await startRecordingRenders(page)
   const limits = { max_files: 30, max_each_bytes: 1e9, max_total_bytes: 1e9 }
   const formats = { extensions: ['pdf', 'txt'] }
   await service.stageResponse('GET /api/files/upload-policy', { body: { limits, formats } })
@@ -454,7 +454,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await expect(page.locator('.qv-header-title[data-animated="true"]')).toBeAttached()
   await getMessageField(page).pressSequentially('a')
   // Sometimes an unrelated update renders at the same moment, so try again.
-  const drawn = async () => new Set(await getRenders(page, () => getMessageField(page).press('b')))
+  const drawn = async () => new Set(await getRendersDuring(page, () => getMessageField(page).press('b')))
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copyText(page, 'Some words. '.repeat(17_000))

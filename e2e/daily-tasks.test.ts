@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   answerDialogs,
   openTool,
@@ -45,12 +45,12 @@ test('a task can be added, completed and cleared', async ({ page, service }) => 
 })
 
 test('typing a new task doesn’t re-render the list of tasks', async ({ page }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await page.goto('/?openDailyTasks=1')
   await expect(page.getByText(/^Order flashing/)).toBeVisible()
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.press('S')
-  const renders = await getRenders(page, () => field.press('w'))
+  const renders = await getRendersDuring(page, () => field.press('w'))
   await expect(field).toHaveValue('Sw')
   expect(renders).toContain('qv-daily-tasks-new')
   expect(renders).not.toContain('qv-list')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { closeInBackground, sendMessage } from './user.ts'
+import { simulateClosingInBackground, sendMessage } from './user.ts'
 
 const ADD = 'POST /api/chat/followups'
 const HISTORY = 'GET /api/chat/history'
@@ -169,7 +169,7 @@ test('a follow-up that was accepted while the page was in the background isn’t
   await startChatRequest(page)
   await service.stageResponse(ADD, { hold: 'addition' })
   await sendFollowUp(page, 'The roof is slate.')
-  await closeInBackground(page)
+  await simulateClosingInBackground(page)
   await service.release('addition')
   await expect(getMessageField(page)).toHaveValue('')
   await page.reload()

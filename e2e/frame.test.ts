@@ -3,7 +3,7 @@ import { expect, test } from './app.ts'
 import {
   simulateSafariFocus,
   answerDialogs,
-  simulateReturn,
+  simulateReturnToPage,
   openKeyboard,
   openTool,
   clickButton,
@@ -607,7 +607,7 @@ test('the Getting Started Guide can be opened from any page while the setup is u
   await expect(guide).toHaveCount(0)
   await sendMessage(page, 'demo json')
   await expect(page.getByRole('button', { name: 'Open Dashboard' })).toBeVisible()
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await page.getByRole('button', { name: 'Got it' }).click()
 
   await guide.click()

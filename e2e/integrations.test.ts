@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, chooseOption, clickButton } from './user.ts'
 
 const getCard = (page: Page, name: string) =>
@@ -420,12 +420,12 @@ test('typing in the form of an integration doesn’t re-render the list, even wi
       },
     },
   })
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openAddIntegrations(page)
   await expect(getCard(page, 'Service 79')).toBeVisible()
   await getCard(page, 'Jira').getByRole('button', { name: 'Connect' }).click()
   await page.keyboard.press('b')
-  const renders = await getRenders(page, () => page.keyboard.press('w'))
+  const renders = await getRendersDuring(page, () => page.keyboard.press('w'))
   await expect(page.getByLabel('Jira Domain')).toHaveValue('bw')
   expect(renders).toContain('qv-field-grid')
   expect(renders).not.toContain('qv-cards')

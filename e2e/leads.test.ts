@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, openTool, clickButton, clickImmediately, sendMessage } from './user.ts'
 
 const getRow = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
@@ -305,9 +305,9 @@ test('a lead is read-only while “Mark followed up” is pending', async ({ pag
 })
 
 test('selecting a lead re-renders only its own row', async ({ page }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openLeadTracker(page)
-  const renders = await getRenders(page, () =>
+  const renders = await getRendersDuring(page, () =>
     getRow(page, 'Harbor Street roof').getByRole('checkbox').check(),
   )
   // Each row also renders its three columns.

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import {
   answerDialogs,
-  simulateReturn,
+  simulateReturnToPage,
   openTool,
   waitForFrames,
   clickButton,
@@ -627,7 +627,7 @@ test('the new title of a business list stays in its field if it is rejected, and
   const [renamed] = await service.getRequests('PATCH /api/mi/jobs/*')
   await service.request(`PATCH ${renamed!.path}`, { title: 'Harbor landlords' })
   const lists = page.waitForResponse((answer) => /\/api\/mi\/jobs(\?|$)/.test(answer.url()))
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await (await lists).finished()
   await waitForFrames(page, 3)
   await title.blur()
@@ -645,11 +645,11 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting a 
   page,
   service,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openBusinessList(page, service, 'Harbor County directory')
   await expect(getRow(page, 'Harbor County Business 1').first()).toBeVisible()
   expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)
-  const renders = await getRenders(page, () =>
+  const renders = await getRendersDuring(page, () =>
     page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
   )
   expect(renders.length).toBeLessThan(40)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -184,14 +184,14 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   page,
   service,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openMeeting(page, /Monday round/)
   const speakers = page.getByRole('button', { name: 'Rename speaker Speaker 2' })
   await expect(speakers).toHaveCount(3)
   await speakers.nth(1).click()
   const field = page.getByRole('textbox', { name: 'Speaker name' })
   await expect(field).toBeFocused()
-  const renders = await getRenders(page, () => field.press('P'))
+  const renders = await getRendersDuring(page, () => field.press('P'))
   expect(renders).not.toContain('qv-meeting-transcript')
   await service.stageResponse('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
   await field.fill('Priya')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { allowClipboard, getAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SHORT =
@@ -36,19 +36,19 @@ test('an answer can be copied, and its question can be put back into the message
 test('a streaming answer re-renders no other messages, and typing a message re-renders none', async ({
   page,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAnswers(page)).toContainText(SHORT)
-  await expect.poll(() => getRenders(page, () => page.waitForTimeout(500))).toEqual([])
+  await expect.poll(() => getRendersDuring(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
-  const typing = await getRenders(page, () => getMessageField(page).pressSequentially('demo slow'))
+  const typing = await getRendersDuring(page, () => getMessageField(page).pressSequentially('demo slow'))
   expect(typing).not.toEqual([])
   expect(typing.filter(isMessage)).toEqual([])
 
   await getMessageField(page).press('Enter')
   await expect(getAnswers(page).last()).toContainText('Piece 2 of 20.')
-  const streaming = await getRenders(page, () =>
+  const streaming = await getRendersDuring(page, () =>
     expect(getAnswers(page).last()).toContainText('Piece 5 of 20.'),
   )
   const isRow = (place: string) => place.startsWith('row')

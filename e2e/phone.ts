@@ -37,14 +37,14 @@ export const test = base.extend<{ phone: Phone }>({
     const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
     await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
 
-    const start = async (storedData: StoredData = {}) => {
+    const startApp = async (storedData: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)
       await page.evaluate(storeData, storedData)
       await page.goto(home.href)
     }
     await provide({
-      start,
-      startSignedIn: (storedData) => start({ access_token: 'local-test', ...storedData }),
+      start: startApp,
+      startSignedIn: (storedData) => startApp({ access_token: 'local-test', ...storedData }),
       getStoredValue: (key) => getStoredValue(page, key),
       async getRequests() {
         const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]

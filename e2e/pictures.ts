@@ -23,7 +23,7 @@ interface ScreenshotContext {
  */
 export function takeScreenshots(
   name: string,
-  show: (studio: ScreenshotContext) => Promise<void>,
+  openView: (studio: ScreenshotContext) => Promise<void>,
 ): void {
   for (const [screen, device] of Object.entries(SCREENS))
     test.describe(screen, () => {
@@ -31,7 +31,7 @@ export function takeScreenshots(
       for (const theme of THEMES)
         test(`${name}, ${theme}`, async ({ page, service, kit }) => {
           await service.setTheme(theme)
-          await show({ page, service, kit, theme })
+          await openView({ page, service, kit, theme })
           await page.waitForLoadState('networkidle')
           const path = `test-results/${name}-${theme}-${screen}.png`
           await page.screenshot({ path, animations: 'disabled' })

@@ -3,7 +3,7 @@ import { getViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import {
   answerDialogs,
-  simulateReturn,
+  simulateReturnToPage,
   drag,
   simulateWindowSwitch,
   clickButton,
@@ -803,7 +803,7 @@ test('a date that is being typed into a plan isn’t replaced by a colleague’s
     start_date: '2026-11-05',
     tags: 'yard',
   })
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await expect(getPanel(page).getByRole('textbox', { name: 'Tags' })).toHaveValue('yard')
   await start.blur()
   await expect(start).toHaveValue(before)

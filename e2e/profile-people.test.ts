@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, clickButton, clickImmediately } from './user.ts'
 
 const openPeople = async (page: Page) => {
@@ -178,7 +178,7 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
     facts: createFacts(id + 1),
   }))
   await service.stageResponse('GET /api/my-facts', { body: { people }, times: 9 })
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await openPeople(page)
   await clickButton(page, 'Expand all')
   await expect(page.getByText('note 9:').first()).toBeVisible()
@@ -189,6 +189,6 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
   await clickButton(page, 'Edit Person 2.')
   const name = getField(page, 'Name')
   await name.press('End')
-  const renders = await getRenders(page, () => name.press('w'))
+  const renders = await getRendersDuring(page, () => name.press('w'))
   expect(renders).not.toContain('qv-list')
 })

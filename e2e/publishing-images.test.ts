@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { PHOTO } from '../service/company/photo.ts'
 import { expect, test } from './kit.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 /** A transparent image of one pixel. */
@@ -119,7 +119,7 @@ test('a website’s image options keep their selection, and typing re-renders on
   page,
   kit,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await kit.connectToService()
   await kit.open('images')
   const editor = page.getByRole('figure', { name: 'The pictures of a website' })
@@ -141,7 +141,7 @@ test('a website’s image options keep their selection, and typing re-renders on
   const instructions = editor.getByLabel('Image instructions')
   const topics = editor.getByLabel('Matching topics')
   await topics.first().fill('roof')
-  expect(await getRenders(page, () => instructions.fill('Warm'))).not.toContain(
+  expect(await getRendersDuring(page, () => instructions.fill('Warm'))).not.toContain(
     'qv-image-references',
   )
   await clickButton(editor, 'Help me describe my images')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { answerDialogs, clickImmediately } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
@@ -8,7 +8,7 @@ const getRow = (page: Page, message: string) =>
   getPanel(page).getByRole('listitem').filter({ hasText: message })
 
 test.beforeEach(async ({ page }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await page.goto('/?openReminders=1')
   await expect(getPanel(page).getByText('Write the invoices')).toBeVisible()
 })
@@ -171,7 +171,7 @@ test('editing another reminder asks before discarding the unsaved text of the fi
   await startEditing('Order the chimney flashing')
   const field = getPanel(page).getByLabel('Reminder message')
   await field.press('End')
-  const renders = await getRenders(page, () => field.press('!'))
+  const renders = await getRendersDuring(page, () => field.press('!'))
   expect(renders).not.toContain('qv-list')
   await startEditing('Check the ladders')
   await expect(field).toHaveValue('Order the chimney flashing!')

@@ -19,8 +19,8 @@ declare global {
   }
 }
 
-/** Starts recording renders for `getRenders`. Call it before the page opens. */
-export const watchRenders = (page: Page) =>
+/** Starts recording renders for `getRendersDuring`. Call it before the page opens. */
+export const startRecordingRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1
     window.qvRenders = []
@@ -34,19 +34,19 @@ export const watchRenders = (page: Page) =>
       const row = element?.closest('[data-index]')?.getAttribute('data-index')
       window.qvRenders.push(row ? `row ${row}` : (element?.classList[0] ?? 'page'))
     }
-    const visitFiber = (fiber: Fiber) => {
+    const recordRendersInTree = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
       if (isComponent && fiber.flags & PERFORMED_WORK) recordRender(fiber)
       // If the children are unchanged, nothing below this fiber has rendered.
       if (fiber.child === fiber.alternate?.child) return
-      for (let child = fiber.child; child; child = child.sibling) visitFiber(child)
+      for (let child = fiber.child; child; child = child.sibling) recordRendersInTree(child)
     }
     Object.assign(window, {
       __REACT_DEVTOOLS_GLOBAL_HOOK__: {
         supportsFiber: true,
         inject: () => 1,
         onCommitFiberUnmount: () => {},
-        onCommitFiberRoot: (_id: number, root: { current: Fiber }) => visitFiber(root.current),
+        onCommitFiberRoot: (_id: number, root: { current: Fiber }) => recordRendersInTree(root.current),
       },
     })
   })
@@ -61,7 +61,7 @@ export async function countElements(page: Page): Promise<number> {
  * Runs the action and returns an entry for each component that has rendered: `row 3` for the row
  * with index 3 in a list, otherwise the class of the element around the component.
  */
-export async function getRenders(page: Page, action: () => Promise<void>): Promise<string[]> {
+export async function getRendersDuring(page: Page, action: () => Promise<void>): Promise<string[]> {
   // Wait for pending requests, because their responses would cause other renders.
   await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { simulateReturn } from './user.ts'
+import { simulateReturnToPage } from './user.ts'
 
 const NEWS = 'New information is available.'
 
@@ -55,12 +55,12 @@ test('while the user is typing a task, a message announces new data, unless it w
   await service.clearStagedResponses()
   await service.stageResponse('GET /api/daily-tasks', { status: 500 })
   const failed = page.waitForResponse('**/api/daily-tasks')
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await (await failed).finished()
   await stageTasks(service, [1, 2])
   const field = page.getByRole('textbox', { name: 'New task' })
   await field.fill('Call Dana')
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await expect(page.getByText(/could not be|couldn’t be|failed/i)).toHaveCount(0)
   await expect(page.getByText(NEWS)).toHaveCount(0)
   await announceTaskChange(page)
@@ -83,7 +83,7 @@ for (const anchoring of ['auto', 'none'])
     await getRow(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
     const { y } = (await getRow(page, 30).boundingBox())!
     await stageTasks(service, [101, 102, ...ids])
-    await simulateReturn(page)
+    await simulateReturnToPage(page)
     await expect(getRow(page, 102)).toBeAttached()
     // After two frames, the layout no longer changes.
     await page.evaluate(
@@ -104,6 +104,6 @@ test('a list without realtime updates reloads when the user returns to the page'
   )
   const joan = users.find(({ name }) => name === 'Joan Milton')
   await service.request('POST /admin/users/approve', { user_id: joan?.id })
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await expect(approve).toHaveCount(0)
 })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getRenders, watchRenders } from './renders.ts'
-import { answerDialogs, chooseOption, simulateReturn, clickImmediately } from './user.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
+import { answerDialogs, chooseOption, simulateReturnToPage, clickImmediately } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).click()
@@ -345,7 +345,7 @@ test('a colleague’s claim of a service request appears automatically, and the 
   page,
   service,
 }) => {
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await page.clock.install()
   await openServiceRequests(page, 'Support')
   await expect(
@@ -353,7 +353,7 @@ test('a colleague’s claim of a service request appears automatically, and the 
   ).toBeVisible()
   const route = 'GET /api/service-requests/settings'
   const known = (await service.getRequests(route)).length
-  const silent = await getRenders(page, async () => {
+  const silent = await getRendersDuring(page, async () => {
     await page.clock.runFor(15_000)
     await expect.poll(() => service.getRequests(route)).toHaveLength(known + 1)
     await page.clock.runFor(1000)
@@ -448,10 +448,10 @@ test('returning from another window doesn’t interrupt the recording of a calle
   await clickMatchingButton(page, 'Refresh recording')
   await expect(audio).not.toHaveAttribute('src', old!)
   const before = (await service.getRequests(route)).length
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await clickMatchingButton(page, 'Back to Service Requests')
   const looked = page.waitForResponse('**/api/phone/unknown-callers')
-  await simulateReturn(page)
+  await simulateReturnToPage(page)
   await looked
   expect(await service.getRequests(route)).toHaveLength(before + 1)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerDialogs, simulateReturn, clickImmediately, sendMessage } from './user.ts'
+import { answerDialogs, simulateReturnToPage, clickImmediately, sendMessage } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const getItem = (page: Page, text: string) =>
@@ -357,7 +357,7 @@ test.describe('phone layout of Purchasing', () => {
       title: 'Lead',
       category: 'A list above all others',
     })
-    await simulateReturn(page)
+    await simulateReturnToPage(page)
     await expect(async () => {
       await page.clock.runFor(20)
       await expect(getItem(page, 'Lead')).toBeVisible({ timeout: 100 })

@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { getRenders, watchRenders } from './renders.ts'
+import { getRendersDuring, startRecordingRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 test('the player for a single shot of a video never shows frames of the next shot', async ({
@@ -31,7 +31,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   service,
 }) => {
   await kit.connectToService()
-  await watchRenders(page)
+  await startRecordingRenders(page)
   await kit.open('references')
   const list = page.getByRole('figure', { name: 'For a video' })
   const status = list.getByRole('status')
@@ -42,7 +42,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   }
   const notes = list.getByRole('textbox', { name: 'Instructions for The roof before.png' })
   await notes.fill('The red roo')
-  const drawn = await getRenders(page, () => notes.press('f'))
+  const drawn = await getRendersDuring(page, () => notes.press('f'))
   expect(drawn.filter((place) => place === 'qv-reference-list')).toHaveLength(1)
 
   await service.stageResponse('POST /chat/upload', { hold: 'upload' })

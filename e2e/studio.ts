@@ -11,9 +11,9 @@ export const getStudio = (page: Page) =>
 export const getCanvas = (page: Page) => getStudio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
-  const isAvailable = page.waitForResponse('**/api/creatives/availability')
+  const availabilityResponse = page.waitForResponse('**/api/creatives/availability')
   await page.goto('/')
-  await isAvailable
+  await availabilityResponse
   await showStudio(page)
 }
 

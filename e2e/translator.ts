@@ -18,7 +18,7 @@ export function simulateTranslation(marker: string): void {
     translatedNodes.add(text)
     return text
   }
-  const wrapInFont = (child: Node) => {
+  const wrapInFontElement = (child: Node) => {
     const font = document.createElement('font')
     font.append(child)
     return font
@@ -26,7 +26,7 @@ export function simulateTranslation(marker: string): void {
 
   const translateLikeChrome = (texts: Text[]) => {
     for (const text of texts) {
-      text.before(wrapInFont(wrapInFont(createTranslatedText(text))))
+      text.before(wrapInFontElement(wrapInFontElement(createTranslatedText(text))))
       text.remove()
     }
   }

@@ -129,7 +129,7 @@ export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Prom
  * Simulates a phone that hides the page and later closes it without another event. Load the page
  * again to see which input was kept.
  */
-export const closeInBackground = (page: Page): Promise<void> =>
+export const simulateClosingInBackground = (page: Page): Promise<void> =>
   page.evaluate(() => {
     Object.defineProperty(document, 'hidden', { get: () => true })
     document.dispatchEvent(new Event('visibilitychange'))
@@ -138,7 +138,7 @@ export const closeInBackground = (page: Page): Promise<void> =>
   })
 
 /** Simulates that the user returns to the page after a while. */
-export const simulateReturn = (page: Page): Promise<void> =>
+export const simulateReturnToPage = (page: Page): Promise<void> =>
   page.evaluate(() => void window.dispatchEvent(new Event('quorvin:user-returned')))
 
 const CLIPBOARD = {

@@ -17,8 +17,11 @@ interface Host {
   root: string
   /** The app's page, either built or transformed by the development server. */
   template: () => Promise<string>
-  /** Which paths the service responds to. Defaults to everything except the app's own files. */
-  answers?: (path: string) => boolean
+  /**
+   * Returns whether the service responds to a path. Defaults to everything except the app's own
+   * files.
+   */
+  isServicePath?: (path: string) => boolean
 }
 
 /** Serves the app together with the local service, in the same process and on the same port. */
@@ -34,16 +37,16 @@ export function localService(): Plugin {
     }),
     async configureServer(server) {
       const { middlewares, httpServer, config } = server
-      const template = async () =>
+      const getPageTemplate = async () =>
         server.transformIndexHtml('/', await readFile(join(config.root, 'index.html'), 'utf8'))
       restartOnChange(server)
-      await mountService({ middlewares, httpServer, root: config.root, template })
+      await mountService({ middlewares, httpServer, root: config.root, template: getPageTemplate })
     },
     async configurePreviewServer({ middlewares, httpServer, config }) {
       const page = join(config.root, config.build.outDir, 'index.html')
-      const template = () => readFile(page, 'utf8')
+      const getPageTemplate = () => readFile(page, 'utf8')
       middlewares.use(serveAssets(join(config.root, config.build.outDir)))
-      await mountService({ middlewares, httpServer, root: config.root, template })
+      await mountService({ middlewares, httpServer, root: config.root, template: getPageTemplate })
     },
   }
 }
@@ -60,32 +63,33 @@ export function galleryService(): Plugin {
       restartOnChange(server)
       await mountService({
         ...{ middlewares, httpServer, root: config.root, template: async () => '' },
-        answers: (path) => /^\/(api|chat|admin)\//.test(path),
+        isServicePath: (path) => /^\/(api|chat|admin)\//.test(path),
       })
     },
   }
 }
 
 async function mountService(host: Host) {
-  const { middlewares, httpServer, root, template, answers = (path) => !isAppFile(path) } = host
+  const { middlewares, httpServer, root, template, isServicePath = (path) => !isAppFile(path) } = host
   const service = process.env['SERVICE_ORIGIN']
     ? createRemoteService(process.env['SERVICE_ORIGIN'])
-    : await reloadEachDay(root)
-  const answer = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
+    : await createDailyReloadedService(root)
+  const handleRequest = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const response = await service.answer(toRequest(incoming), template)
     if (!response.headers.has('x-local-drop')) return sendResponse(response, outgoing)
-    // Browsers repeat a request automatically if the connection closes without a response, and some
-    // accept a response without headers. Two content lengths are an error in every browser.
+    // Simulate a lost response. Browsers would repeat the request if the connection just closed,
+    // and some accept a response without headers, but two content lengths are an error in every
+    // browser.
     incoming.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1, 2\r\n\r\n')
   }
   middlewares.use((incoming, outgoing, next) => {
     const path = (incoming.url ?? '/').split('?')[0]!
-    if (!answers(path)) return next()
+    if (!isServicePath(path)) return next()
     if (isForeignOrigin(incoming.headers.origin)) {
       outgoing.writeHead(403).end('Only pages from this machine can use the local service.')
       return
     }
-    answer(incoming, outgoing).catch(next)
+    handleRequest(incoming, outgoing).catch(next)
   })
   const server = httpServer as Server | null
   // Never close idle connections. On a busy machine, this could happen just when the next request
@@ -108,10 +112,10 @@ async function mountService(host: Host) {
 }
 
 /**
- * Sample data is dated relative to the day on which the service is loaded. The first new client on
- * a later day loads it again. Existing clients keep their records.
+ * Returns the service, and loads it again for the first new client of each day, because the dates
+ * of the sample data are relative to the day of loading. Existing clients keep their records.
  */
-async function reloadEachDay(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
+async function createDailyReloadedService(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
   let day = new Date().toDateString()
   /** The services that were loaded, newest first. */
   const services = [await loadService(root)]

@@ -9,9 +9,12 @@ import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
 import type { PanelHost } from '../../src/kit/panels/index.ts'
 import '../../src/kit/styles/index.css'
 import { supportPageTranslation } from '../../src/lib/supportPageTranslation.ts'
-import { createText, type TextName } from './texts.ts'
+import { createSampleText, type TextName } from './texts.ts'
 
-/** Characters per frame. The conversation adds as many when a lot of text is pending. */
+/**
+ * Number of characters that are added in each frame. The conversation adds as many when a lot of
+ * text is pending.
+ */
 const CHUNK_SIZE = 12
 
 export interface FrameTimes {
@@ -22,7 +25,8 @@ export interface FrameTimes {
   blocks: number
 }
 
-// Call this as the app does, because it observes every change of the page, which takes time.
+// The app observes every change of the page to support browser translation. This takes time, so the
+// benchmark has to include it.
 supportPageTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
@@ -46,16 +50,16 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
   streamdown: ({ text }) => <Streamdown>{text}</Streamdown>,
 }
 
-/** Starts an empty answer. */
-function startAnswer(renderer: string, name: TextName) {
-  const Answer = RENDERERS[renderer]
-  if (!Answer) throw new Error(`There is no ${renderer}.`)
+/** Renders an empty answer. `grow` then streams the text into it. */
+function startAnswer(rendererName: string, textName: TextName) {
+  const Answer = RENDERERS[rendererName]
+  if (!Answer) throw new Error(`There is no ${rendererName}.`)
   const container = document.createElement('div')
   document.body.replaceChildren(container)
   const root = createRoot(container)
   const observer = new MutationObserver(() => {})
   observer.observe(container, { childList: true, characterData: true, subtree: true })
-  const text = createText(name, 60_000)
+  const text = createSampleText(textName, 60_000)
   const renderText = (end: number, isFinished = false) => {
     const before = performance.now()
     flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))

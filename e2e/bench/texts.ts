@@ -26,7 +26,10 @@ ${fence}
 
 `
 
-/** Sample answers: a mix of all elements, and single elements that can get very long. */
+/**
+ * Sample answers in Markdown: one with all kinds of elements, and others with a single element that
+ * can get very long, such as a table.
+ */
 export const TEXTS = {
   'all kinds of elements': SECTION,
   'one list': '- An item of the list, with **bold** words and a bit more to say about it\n',
@@ -41,7 +44,7 @@ const HEADS: Partial<Record<keyof typeof TEXTS, string>> = {
 
 export type TextName = keyof typeof TEXTS
 
-export function createText(name: TextName, length: number): string {
+export function createSampleText(name: TextName, length: number): string {
   const { [name]: header = '' } = HEADS
   return (header + TEXTS[name].repeat(Math.ceil(length / TEXTS[name].length))).slice(0, length)
 }

@@ -24,12 +24,12 @@ export const MAX_LISTED = 6
 /** Describes a single record: its details, why it needs attention, and the next step. */
 export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event =
-    wantsPanel(turn) &&
+    asksToOpenPanel(turn) &&
     (topic.opens?.(turn, entry) ?? (topic.panel && createOpenPanelEvent(turn, topic.panel)))
   const state = formatStateAndDay(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
-    `${formatName(entry)}${state && ` (${state})`}`,
+    `${formatEntryTitle(entry)}${state && ` (${state})`}`,
     entry.needs,
     formatDetails(entry).join('\n'),
     getFirstParagraphs(entry.text ?? ''),
@@ -45,27 +45,27 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
 }
 
 /** Panels only open on request, because they cover the answer on a phone. */
-const wantsPanel = ({ text }: Turn) =>
+const asksToOpenPanel = ({ text }: Turn) =>
   /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
 
 /**
- * Matches a suggested next step that the assistant can start: it only shows a preview until the
- * user confirms it.
+ * Matches suggested next steps that the assistant can start, such as “draft a reminder”. They only
+ * show a preview until the user confirms them.
  */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** Says that the assistant can't perform a command, and describes the record instead. */
-export function explainCannotDo(turn: Turn, topic: Topic, entry?: Entry): Answer {
+export function explainUnsupportedCommand(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && describeEntry(turn, topic, entry)
   const { panel } = topic
   const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
-  const open = (nextTurn: Turn, sentence: string): Answer =>
+  const openPanelOrRefuse = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
       ? { text: 'Here you are.', ...(panel && { events: [createOpenPanelEvent(nextTurn, panel)] }) }
-      : { text: `I can’t do that from here.${way}`, next: { describeRecord: open } }
+      : { text: `I can’t do that from here.${way}`, next: { describeRecord: openPanelOrRefuse } }
   return {
     text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
-    next: known?.next ?? { describeRecord: open },
+    next: known?.next ?? { describeRecord: openPanelOrRefuse },
   }
 }
 
@@ -82,13 +82,13 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
   const found =
     entries.length === 0
       ? `There are no ${description}${request.span ? ' in that time' : ''}.`
-      : `${getListIntro(description, entries.length, missed)}\n\n${formatRows(entries, request)}${formatTotal(entries)}`
+      : `${getListIntro(description, entries.length, missed)}\n\n${formatRows(entries, request)}${formatTotals(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
     text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
       .filter(Boolean)
       .join('\n\n'),
-    ...(topic.panel && wantsPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
+    ...(topic.panel && asksToOpenPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
     next: createChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
       describeEntry(nextTurn, topic, entry),
     ),
@@ -104,7 +104,7 @@ function getListIntro(description: string, count: number, unknownName?: string):
 }
 
 /** Adds up the amounts of several records. Returns a total for each currency. */
-function formatTotal(entries: readonly Entry[]): string {
+function formatTotals(entries: readonly Entry[]): string {
   const sums = entries.flatMap(({ money }) => money ?? [])
   if (sums.length < 2) return ''
   const currencies = [...new Set(sums.map(({ currency }) => currency ?? 'USD'))]
@@ -164,7 +164,7 @@ const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
     return (
       isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence)
         ? describeEntry
-        : explainCannotDo
+        : explainUnsupportedCommand
     )(turn, topic, now)
   },
 })
@@ -239,22 +239,22 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
 export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: Request): Answer {
   // Once the user has chosen, all words of the request count as understood.
   const understoodText = getKeywords(request.sentence).join(' ')
-  const act = (nextTurn: Turn, entry: Entry) =>
+  const performOrDescribe = (nextTurn: Turn, entry: Entry) =>
     performAction(nextTurn, topic, entry, request, understoodText) ??
     describeEntry(nextTurn, topic, entry)
   const rows = formatRows(entries, request)
-  const next = createChoices(entries.slice(0, MAX_LISTED), act)
+  const next = createChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
   const [only, ...others] = entries
   return only && others.length === 0
-    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) => act(nextTurn, only))
+    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) => performOrDescribe(nextTurn, only))
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
 export const createChoices = (
   entries: readonly Entry[],
-  answer: (turn: Turn, entry: Entry) => Answer,
+  handleChoice: (turn: Turn, entry: Entry) => Answer,
 ): FollowUpContext => ({
-  choices: entries.map((entry) => ({ title: entry.title, answer: (turn) => answer(turn, entry) })),
+  choices: entries.map((entry) => ({ title: entry.title, answer: (turn) => handleChoice(turn, entry) })),
 })
 
 /** Returns as many complete paragraphs as fit into an answer. */
@@ -266,7 +266,7 @@ function getFirstParagraphs(text: string): string {
   )
 }
 
-function formatName({ title, link }: Entry): string {
+function formatEntryTitle({ title, link }: Entry): string {
   const name = title.replace(/\.$/, '')
   return link ? `[${name}](${link})` : `**${name}**`
 }
@@ -292,7 +292,7 @@ export function formatRow(entry: Entry, question: string): string {
   const known = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? findBestSentence(entry.text ?? '', question)
   const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
-  return `- ${formatName(entry)}${told && `: ${told}`}`
+  return `- ${formatEntryTitle(entry)}${told && `: ${told}`}`
 }
 
 /**
@@ -311,7 +311,7 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
   const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
   const span =
     isOver && request.span && request.span.from > today ? parsePastDays(sentence) : request.span
-  // Example: "Which contacts have no email address?"
+  // Questions can ask for records without a certain detail: "Which contacts have no email address?"
   const [, missingField = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
   const lacksField = ({ facts = {} }: Entry) =>
@@ -322,7 +322,7 @@ export function filterEntries(topic: Topic, all: readonly Entry[], request: Requ
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
       !isDated ||
-      isWithin((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
+      isWithinSpan((isAboutNews && changed) || (on ?? changed), span, isAboutNews ? null : until))
 
   const heard = pattern.exec(sentence)?.[0] ?? ''
   const isPartOfFilter = (word: string) =>
@@ -354,7 +354,7 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
  * Returns whether a time is within a span of days. If `until` is set, the days from `time` to
  * `until` only have to overlap with the span.
  */
-export function isWithin(
+export function isWithinSpan(
   time: string | null | undefined,
   { from, to }: Span,
   until?: string | null,

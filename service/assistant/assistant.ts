@@ -48,7 +48,7 @@ export function createAnswer(turn: Turn): Answer {
     ...answer.next,
     ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
-  return turn.missingFiles.length > 0 ? reportMissingFiles(answer, turn) : answer
+  return turn.missingFiles.length > 0 ? addMissingFilesNotice(answer, turn) : answer
 }
 
 function answerRequest(turn: Turn): Answer {
@@ -88,7 +88,7 @@ function answerRequest(turn: Turn): Answer {
         ? null
         : keepChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
       applyCorrection(turn, sentence) ??
-      replaceItWithName(turn, sentence) ??
+      performCommandOnPreviousRecord(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       explainHowTo(turn, sentence) ??
       answerFromData(turn, sentence) ??
@@ -108,15 +108,18 @@ function answerRequest(turn: Turn): Answer {
   }
 }
 
-/** After "pause the second one", "the first one" still refers to the same list. */
+/**
+ * Keeps the list of choices for the next message: after "pause the second one", "the first one"
+ * still refers to the same list.
+ */
 const keepChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
- * Replaces "it" with the title of the previous answer's record, for example in "cancel it".
- * "Schedule it" is excluded: after a newsletter, it would create an appointment.
+ * Performs commands such as "cancel it" on the previous answer's record, by replacing "it" with its
+ * title. "Schedule it" is excluded: after a newsletter, it would create an appointment.
  */
-function replaceItWithName(turn: Turn, sentence: string): Answer | null {
+function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | null {
   const { it, called: about } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
   const [said = '', begin] =
     /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|(?!(?:schedule|book) )\w+(?: \w+)?) it\b/i.exec(
@@ -224,7 +227,7 @@ const removePoliteWords = (text: string) =>
       '$1 $3 $2',
     )
 
-function reportMissingFiles(answer: Answer, { files, missingFiles }: Turn): Answer {
+function addMissingFilesNotice(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
   const stored = files.map(({ content }) => ({ name: content.name, status: 'indexed' }))
   const summary = { indexed: files.length, extracted: 0, partial: 0, failed: failed.length }

@@ -163,7 +163,7 @@ export const DEMOS: Record<string, Demo> = {
             ],
           },
   },
-  'demo media': { shows: 'a picture that arrives later', answer: drawPicture },
+  'demo media': { shows: 'a picture that arrives later', answer: startDrawingPicture },
   'demo letters': {
     shows: 'a task in the background, listed in the tools menu',
     answer: ({ world, threadId }) => {
@@ -254,7 +254,7 @@ function createRouteAnswer(): Answer {
   }
 }
 
-export function drawPicture({ world }: Turn): Answer {
+export function startDrawingPicture({ world }: Turn): Answer {
   const operation_uuid = randomUUID()
   const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
   const file_id = world.use(files).add({ content: picture }).id

@@ -25,7 +25,7 @@ export function doOrConfirm(
   matchedText: string,
   act: (turn: Turn) => Answer | null,
 ): Answer | null {
-  const { result: answer, written, undo } = turn.world.attempt(() => act(turn))
+  const { result: answer, written, undo } = turn.world.runTransaction(() => act(turn))
   if (!answer || written.length === 0 || answer.next?.yes) return answer
   const { sentence } = readRequest(phrase)
   const mentionedText = [matchedText, answer.text, ...written.map(collectText)].join(' ')

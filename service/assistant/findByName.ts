@@ -14,7 +14,7 @@ export const getTitleForMatching = (title: string) =>
  */
 export function findEntries(entries: readonly Entry[], phrase: string, minLength: number): Entry[] {
   const isSaid = createWordMatcher(phrase)
-  // "On January 5" doesn't refer to record 5.
+  // Ignore the numbers in dates: "on January 5" doesn't refer to record 5.
   const isNumbered = createWordMatcher(removeTimes(phrase))
   const isMentionedNumber = (it?: string | null) =>
     it &&
@@ -31,7 +31,7 @@ export function findEntries(entries: readonly Entry[], phrase: string, minLength
     isSaid(getTitleForMatching(title)) &&
     (minLength === 1 || title.includes(' ') || phrase.includes(title))
   const numbered = entries.find(isMentionedByNumber)
-  // "Green underlay" is more specific than "Underlay".
+  // Use the longest matching title: "Green underlay" is more specific than "Underlay".
   const [longest] = entries
     .filter(isMentionedByTitle)
     .toSorted((a, b) => b.title.length - a.title.length)
@@ -66,7 +66,8 @@ export function findByName<Row>(
   const fitting = rankByMatch(rows, words, getTitle).flatMap(({ row, score }) =>
     score > 0 && score === words.length ? row : [],
   )
-  // If there is a "Yard", "the yard" doesn't mean "Yard fence".
+  // Prefer rows whose full title is mentioned: if there is a "Yard", "the yard" doesn't mean "Yard
+  // fence".
   const whole = fitting.filter((row) => mentions(phrase, getTitle(row)))
   return whole.length > 0 ? whole : fitting
 }

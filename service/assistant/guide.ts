@@ -12,7 +12,7 @@ interface Chapter {
   text: string
 }
 
-function getChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
+function toChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
   const instructions = subsections.find(({ steps, description }) => steps ?? description)
   const steps = instructions?.steps?.map((step, index) => `${index + 1}. ${step}`).join('\n')
   return {
@@ -24,7 +24,7 @@ function getChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
 
 /** The help guide, and the tools' answers to "How does this work?". */
 const CHAPTERS: readonly Chapter[] = [
-  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(getChapter)),
+  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(toChapter)),
   ...HINTS.map(({ tool, what, how }) => ({
     title: titleCaseKey(tool.replaceAll('-', '_')),
     commands: [],

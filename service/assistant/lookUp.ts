@@ -3,7 +3,7 @@ import { findPanelByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { createOpenPanelEvent } from './events.ts'
-import { listEntriesAbout } from './searchAllTopics.ts'
+import { listRelatedEntries } from './searchAllTopics.ts'
 import { explainManualSteps } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
@@ -13,7 +13,7 @@ import {
   performAction,
   askWhichEntry,
   canPerformRequest,
-  explainCannotDo,
+  explainUnsupportedCommand,
   listEntries,
   describeEntry,
   getEntryText,
@@ -37,7 +37,7 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   const known =
     isAnywhere &&
     !(quoted && canPerformRequest(quoted.topic, request)) &&
-    listEntriesAbout(turn, request)
+    listRelatedEntries(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnect(turn, missing)
@@ -52,19 +52,19 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
     return performActionOnMatch(turn, topic, request)
   const [kind] = newThing ? findTopics(newThing) : []
   if (kind?.make && isRequestedKind(kind, newThing ?? ''))
-    return createFromRequest(turn, kind, request, named?.entry)
+    return createRecordFromRequest(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
       ? topics.find((it) => it.isOutside === topic?.isOutside && canPerformRequest(it, request))
       : undefined
   if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
-  if (newThing && isTextRequest(newThing))
-    return createDraftAnswer('Here’s a start:', createDraft(newThing))
+  if (newThing && asksToWriteText(newThing))
+    return createDraftAnswer('Here’s a start:', createTextDraft(newThing))
   // If the message is only about the attached files, they are read instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return (
-      explainManualSteps(turn, text) ?? explainCannotDo(turn, named?.topic ?? topic, named?.entry)
+      explainManualSteps(turn, text) ?? explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
     )
   return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
 }
@@ -84,7 +84,7 @@ export function findTopics(sentence: string, panel?: string): Topic[] {
   // Quoted titles aren't topics: “Material order” isn't an order.
   const textWithoutQuotes = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
   const isSaid = createWordMatcher(textWithoutQuotes)
-  // "Plan a campaign" isn't about plans.
+  // Ignore "plan" if it is a verb: "plan a campaign" isn't about plans.
   const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
@@ -94,10 +94,11 @@ export function findTopics(sentence: string, panel?: string): Topic[] {
         const heard = topic.pattern.exec(said)
         return heard ? { topic, at: heard.index, length: heard[0].length } : []
       })
-      // "Website chats" is more specific than "website".
+      // Of two topics at the same position, the longer match comes first: "website chats" is more
+      // specific than "website".
       .toSorted((a, b) => a.at - b.at || b.length - a.length)
       .map(({ topic }) => topic)
-  // The name "Zoho People" doesn't refer to the people in it.
+  // Don't look for topics in the name of the service: "Zoho People" doesn't refer to people.
   const names = fromService.flatMap(({ from: [name] = [] }) => name ?? [])
   const mentionedTopics = findMentionedTopics(
     fromService,
@@ -107,7 +108,8 @@ export function findTopics(sentence: string, panel?: string): Topic[] {
     ...(mentionedTopics.length > 0 ? mentionedTopics : fromService),
     ...findMentionedTopics(others),
   ]
-  // If the Trello panel is open, "cards" are Trello cards.
+  // If no topic was found, look for topics of the open panel: in the Trello panel, "cards" are
+  // Trello cards.
   return found.length > 0
     ? found
     : findMentionedTopics(TOPICS.filter((it) => isShownInPanel(it, panel)))
@@ -158,7 +160,7 @@ function findMentionedRecord(
 ): MentionedRecord | undefined {
   const phrase = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
-  // "Move the price list to Photos" is about the price list.
+  // Ignore the destination: "move the price list to Photos" is about the price list.
   const moved =
     request.isCommand && !/\bapprove\b/i.test(phrase) ? phrase.replace(/ to .*/, '') : phrase
   const ownTopics = TOPICS.filter(({ isOutside }) => !isOutside)
@@ -227,19 +229,19 @@ const askToConnect = (turn: Turn, reason: string): Answer => ({
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
-function createFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
+function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
   const { newThing, asks } = request
   const requestedTitle = findTitle((newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '')
   const title =
     !requestedTitle || VAGUE_SUBJECT.test(requestedTitle) ? about?.title : requestedTitle
-  const make = (nextTurn: Turn, recordTitle: string, fullRequest = request) =>
+  const createOrListRecords = (nextTurn: Turn, recordTitle: string, fullRequest = request) =>
     doOrConfirm(nextTurn, fullRequest.sentence, kind.called, (it) =>
       kind.make ? kind.make(it, capitalize(recordTitle), fullRequest) : null,
     ) ?? listEntries(nextTurn, kind, fullRequest)
-  if (title && asks.length === 0) return make(turn, title)
+  if (title && asks.length === 0) return createOrListRecords(turn, title)
   return askForDetails(asks.length > 0 ? asks : ['what should it be about'], (nextTurn, words) => {
     const subject = LABELED_TITLE.exec(nextTurn.text)?.[1]?.trim()
-    return make(
+    return createOrListRecords(
       nextTurn,
       subject ?? (title ? `${title}: ${words}` : getRequestedSubject(words, asks)),
       {
@@ -251,7 +253,7 @@ function createFromRequest(turn: Turn, kind: Topic, request: Request, about?: En
   })
 }
 
-/** Example: "Subject: Is your roof ready?" */
+/** Matches a title with its label, such as "Subject: Is your roof ready?" */
 const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
 
 /**
@@ -268,12 +270,12 @@ function getRequestedSubject(words: string, questions: readonly string[]): strin
 const VAGUE_SUBJECT =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
-const isTextRequest = (wish: string) =>
+const asksToWriteText = (wish: string) =>
   /\b(?:write|draft|prepare)\b/i.test(wish) &&
   !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
 
 /** Drafts a text that doesn't belong to any tool. The user fills in the parts in brackets. */
-function createDraft(wish: string): string {
+function createTextDraft(wish: string): string {
   const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
   const subject = findTitle(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'

@@ -23,7 +23,10 @@ export interface FollowUpContext {
   draft?: Draft
   /** Handles the next message as the information that the answer has asked for. */
   reply?: (turn: Turn, words: string) => Answer | null
-  /** The answer has asked for a task, so "book a crane" is its title and not a command. */
+  /**
+   * Whether the answer has asked for a new task. The reply "book a crane" is then the title of the
+   * task, and not a command.
+   */
   isToDo?: boolean
   /** "Mark it as done": changes the record that the answer has described. */
   handleCommand?: (turn: Turn, sentence: string) => Answer | null
@@ -34,8 +37,8 @@ export interface FollowUpContext {
   /** The kind of record that "it" refers to, such as "appointments". */
   called?: string
   /**
-   * The answer has just created or changed the record, so the message "next Friday" is its new
-   * date.
+   * Whether the answer has just created or changed the record. The message "next Friday" is then
+   * its new date.
    */
   isMade?: boolean
   /** The files that the answer was about. Further questions can refer to them. */
@@ -91,9 +94,11 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
   }
   if (WISH_PATTERN.test(sentence) && !findCorrection(sentence))
     return rewriteDraft(turn, context, sentence)
-  // "Pause the first one" is a command about a record of the previous list.
+  // Commands about a record of the previous list, such as "pause the first one", are handled by the
+  // caller.
   if (replaceChoiceNumber(turn, sentence) !== sentence) return null
-  // "Subject: Is your roof ready?" isn't a question.
+  // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
+  // follows a colon.
   const isNew = REQUEST.test(sentence) || (!isToDo && isClearCommand(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
   // Attached files take precedence over the previous record.
@@ -143,7 +148,10 @@ export function describeLastRecord(turn: Turn, sentence: string): Answer | null 
 export const YES_PATTERN =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 
-/** "Yes, cancel it" repeats the question "Should I cancel it?". */
+/**
+ * Returns whether the user has repeated the assistant's question, as in "Yes, cancel it" after
+ * "Should I cancel it?"
+ */
 const repeatsQuestion = (sentence: string, question = '') =>
   question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
@@ -167,7 +175,10 @@ const REQUEST = new RegExp(
   'i',
 )
 
-/** "Cancel my meeting" and "book a visit" are commands, but "book more visits" can be a goal. */
+/**
+ * Returns whether a sentence is clearly a command, and not the answer to a question. "Cancel my
+ * meeting" and "book a visit" are commands, but "book more visits" can be a goal.
+ */
 const isClearCommand = (sentence: string) =>
   COMMAND_PATTERN.test(sentence) ||
   (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && findTimes(sentence).length > 0)
@@ -187,7 +198,8 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
   if (digit) return choices[Number(digit) - 1]
   if (word) return choices[ORDINALS.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
-  // "/storm-watch" starts the routine instead of choosing it.
+  // A slash command such as "/storm-watch" starts a routine, and doesn't choose an item from the
+  // list.
   const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
   const matchingChoices = choices.filter(
     ({ title }) => !/^\//.test(sentence) && mentions(title, name),

@@ -14,7 +14,7 @@ export interface Request {
    * reminder …".
    */
   newThing: string | null
-  /** The user wants to change or send something, so a list isn't a useful answer. */
+  /** Whether the user wants to change or send something. A list isn't a useful answer then. */
   isCommand: boolean
   /**
    * What the user wants to be asked about first, such as ["goal", "subject direction", "content
@@ -25,7 +25,10 @@ export interface Request {
   details?: string
   /** The days that the request is about. */
   span: Span | null
-  /** The user asks what is new, so `span` refers to the days on which records were changed. */
+  /**
+   * Whether the user asks what is new. `span` then refers to the days on which records were
+   * changed.
+   */
   isAboutNews: boolean
 }
 
@@ -67,8 +70,9 @@ const REPORTED_SPEECH =
   /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
 
 /**
- * "Don't pause it" and "if it rains, pause it" aren't commands. Text after "that" or a colon is
- * meant for someone else: "answer that we can't come".
+ * Matches sentences that aren't commands, such as "don't pause it" and "if it rains, pause it".
+ * Ignores text after "that" or a colon, which is meant for someone else: "answer that we can't
+ * come".
  */
 const NEGATED_PATTERN =
   /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|cannot|\w+n[’']t|(?:ca|did|do|does|is|wo)nt)\b/i

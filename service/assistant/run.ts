@@ -38,7 +38,7 @@ export function createAnswerRun(
   const stopped = new Promise<'stopped'>((resolve) => {
     stop = () => resolve('stopped')
   })
-  const wait = async (ms: number) => {
+  const waitUnlessStopped = async (ms: number) => {
     if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
   }
 
@@ -50,7 +50,7 @@ export function createAnswerRun(
       const step = createActivity(status, requestId, activities.length + 1)
       activities.push(step)
       stream.send({ type: 'agent_status', ...step })
-      await wait(answer.stepMs ?? 300)
+      await waitUnlessStopped(answer.stepMs ?? 300)
     }
     answer.events?.forEach(stream.send)
     if ((await result) === 'stopped') throw new Stopped()
@@ -60,7 +60,7 @@ export function createAnswerRun(
     for (const chunk of answer.pieces ?? splitIntoChunks(answer.text)) {
       stream.send({ content: chunk })
       written += chunk
-      await wait(answer.everyMs ?? 25)
+      await waitUnlessStopped(answer.everyMs ?? 25)
     }
     if (answer.end === 'never') {
       await stopped

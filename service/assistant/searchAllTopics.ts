@@ -2,7 +2,7 @@ import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import {
-  isWithin,
+  isWithinSpan,
   MAX_LISTED,
   formatRow,
   describeEntry,
@@ -32,7 +32,7 @@ const getTopicsWithEntries = ({ world }: Turn) =>
     entries: topic.entries(world),
   }))
 
-const listMatches = (found: readonly Found[], intro: string, question = ''): Answer => ({
+const createListAnswer = (found: readonly Found[], intro: string, question = ''): Answer => ({
   steps: ['Looking through your records…'],
   text: `${intro}\n\n${found.map(({ entry }) => formatRow(entry, question)).join('\n')}`,
   next: {
@@ -44,7 +44,7 @@ const listMatches = (found: readonly Found[], intro: string, question = ''): Ans
 })
 
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
-export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | null {
+export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
   const known = getTopicsWithEntries(turn)
   const findRelatedRecords = (
@@ -69,7 +69,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
       .filter(({ entry }, index, all) => all.findIndex((it) => it.entry.id === entry.id) === index)
       .slice(0, MAX_LISTED)
 
-  // Prefer "Storm watch" to "Storm".
+  // Use the longest title that the question mentions: "Storm watch" rather than "Storm".
   const isSaid = createWordMatcher(sentence)
   const [title] = known
     .flatMap(({ entries }) => entries.map((entry) => removeFileExtension(entry.title)))
@@ -82,7 +82,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
         (asksForAmount(sentence) && containsAmount(formatRow(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
-    if (found.length > 0) return listMatches(found, `Here’s what I know about ${name}:`, sentence)
+    if (found.length > 0) return createListAnswer(found, `Here’s what I know about ${name}:`, sentence)
   }
   // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
@@ -94,7 +94,7 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
     ({ title }) => words.filter(createWordMatcher(title)).length,
   )
   return words.length > 0 && matches.length > 0
-    ? listMatches(matches, 'Here’s what I found:', sentence)
+    ? createListAnswer(matches, 'Here’s what I found:', sentence)
     : null
 }
 
@@ -103,11 +103,11 @@ export function listEntriesAbout(turn: Turn, { sentence }: Request): Answer | nu
  */
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
-  const isToday = ({ on }: Entry) => isWithin(on, today)
+  const isToday = ({ on }: Entry) => isWithinSpan(on, today)
   const found = getTopicsWithEntries(turn).flatMap(({ topic, entries }) => {
     const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })
   const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
-  return listMatches(byDay.slice(0, MAX_LISTED), intro)
+  return createListAnswer(byDay.slice(0, MAX_LISTED), intro)
 }

@@ -28,7 +28,7 @@ export const parseNumberWord = (word: string) =>
 
 const MONTH = `(?:${MONTHS.map((it) => `${it}|${it.slice(0, 3)}`).join('|')})`
 const DAY_NUMBER = '(?:[12]\\d|3[01]|[1-9])(?:st|nd|rd|th)?'
-/** Examples: "January 5", "5th of January 2027", "2027-01-05". */
+/** Matches dates such as "January 5", "5th of January 2027" and "2027-01-05". */
 const DATE = `(?:\\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\\d|3[01])|${MONTH}\\.? ${DAY_NUMBER}(?:,? \\d{4})?|${DAY_NUMBER} (?:of )?${MONTH}(?: \\d{4})?)`
 
 export const DAY = `(?:${WEEKDAYS.join('|')})`
@@ -47,12 +47,13 @@ export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
   const monday = -((today + 6) % 7)
-  const days = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
+  const createSpanFromToday = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
 
   const [, first, last] = RANGE.exec(text) ?? []
   const [begin, end] = [first, last].map((part) => part && parseDateRange(part))
   if (begin && end)
-    // In "from Friday to Monday", Monday comes after Friday.
+    // If the end is before the start, it is in the next week: in "from Friday to Monday", Monday
+    // comes after Friday.
     return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
 
   const known: [RegExp, number, number][] = [
@@ -67,16 +68,16 @@ export function parseDateRange(text: string): Span | null {
     [/\blast week\b/i, monday - 7, monday - 1],
   ]
   const named = known.find(([hears]) => hears.test(text))
-  if (named) return days(named[1], named[2])
+  if (named) return createSpanFromToday(named[1], named[2])
 
   const past = PAST_DAYS.exec(text)
-  if (past) return days(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
+  if (past) return createSpanFromToday(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
   const coming = COMING_DAYS.exec(text)
-  if (coming) return days(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
+  if (coming) return createSpanFromToday(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
 
-  const createSpan = (how: string, day: string) => ({
-    from: UNTIL.test(how) ? dateFromNow(0) : day,
-    to: /since/i.test(how) ? dateFromNow(0) : day,
+  const createSpan = (preposition: string, day: string) => ({
+    from: UNTIL.test(preposition) ? dateFromNow(0) : day,
+    to: /since/i.test(preposition) ? dateFromNow(0) : day,
   })
   const [, from = '', date] = ON_DATE.exec(text) ?? []
   if (date) {
@@ -84,7 +85,7 @@ export function parseDateRange(text: string): Span | null {
     return day ? createSpan(from, day) : null
   }
 
-  const month = parseMonth(text, now)
+  const month = parseMonthIndex(text, now)
   if (month !== null)
     return {
       from: formatLocalDate(new Date(now.getFullYear(), month, 1)),
@@ -129,7 +130,7 @@ export function parseDateRangeOrAge(text: string): Span | null {
  * Returns the index of the mentioned month, counted from January of this year: -1 is last December.
  * The name of a month refers to the closest one.
  */
-function parseMonth(text: string, now: Date): number | null {
+function parseMonthIndex(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
   if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
   const name = IN_MONTH.exec(text)?.[1]?.toLowerCase()
@@ -148,7 +149,7 @@ const SOON_MS: Record<string, number> = {
 }
 /** "8am" and "15:00" are always times, even without "at". */
 const CLOCK_ALONE = '\\d\\d?(?::\\d\\d(?: ?[ap]\\.?m)?| ?[ap]\\.?m)\\b'
-/** A specific time, unlike "in the afternoon". */
+/** Matches a specific time, such as "at four", but not "in the afternoon". */
 export const AT_TIME = new RegExp(
   `\\b(?:at |(?=${CLOCK_ALONE}))${NUMBER}(?::(\\d\\d))?(?: ?([ap])\\.?m\\b)?|\\bat noon\\b`,
   'i',
@@ -170,14 +171,14 @@ export function parseMoment(text: string): string | null {
   const day = /\b(?:by|until|till|before)\b/i.test(text) ? span?.to : span?.from
   const moment = `${day ?? dateFromNow(0)}T${time ?? '09:00'}`
   const isOver = !span && Date.parse(moment) < Date.now()
-  return isOver ? daysFromNow(1, time ?? '09:00') : moveToFuture(text, moment).toISOString()
+  return isOver ? daysFromNow(1, time ?? '09:00') : moveToNextWeekIfPast(text, moment).toISOString()
 }
 
 /**
  * Moves a time that has already passed today to next week: on a Tuesday at four, "on Tuesday at
  * three" means next Tuesday.
  */
-export function moveToFuture(text: string, moment: string): Date {
+export function moveToNextWeekIfPast(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
   const isToday =
     formatLocalDate(time) === formatLocalDate(now) && ON_DAY.test(text) && !TODAY.test(text)
@@ -204,7 +205,8 @@ export function parseTime(text: string): string | null {
   const [, word, minutes = '00', half] = heard
   const hour = word ? parseNumberWord(word) : 12
   if (hour > 23) return null
-  // "06:00" is in the morning.
+  // Without "am" or "pm", hours before seven are in the afternoon, unless they have a leading zero,
+  // as in "06:00".
   const isLater = half
     ? half.toLowerCase() === 'p' && hour < 12
     : hour < 7 && !/^0/.test(word ?? '')
@@ -234,7 +236,7 @@ export const findTimes = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
 /** Moves a span by a number of years, for dates without a year: "March 3" can be in any year. */
-function addYears(count: number, { from, to }: Span): Span {
+function moveSpanByYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
     return formatLocalDate(new Date(year + count, month - 1, date))
@@ -246,13 +248,13 @@ function addYears(count: number, { from, to }: Span): Span {
 export function parseFutureDays(text: string): Span | null {
   const span = parseDateRange(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
-  return isOver ? addYears(1, span) : span
+  return isOver ? moveSpanByYears(1, span) : span
 }
 
 /** Returns the mentioned days for something that has happened: "on Friday" means last Friday. */
 export const parsePastDays = (text: string): Span | null => {
   const span = parseDateRange(text.replace(DAY_ALONE, 'last '))
-  return span && span.from > dateFromNow(0) ? addYears(-1, span) : span
+  return span && span.from > dateFromNow(0) ? moveSpanByYears(-1, span) : span
 }
 const DAY_ALONE = new RegExp(
   `(?<!\\b(?:since|by|until|till|before|next|last) )\\b(?=${DAY}\\b)`,
@@ -268,7 +270,7 @@ export function containsMatchingDate(text: string, time: string): boolean {
   if (!span) return true
   const last = parsePastDays(time) ?? span
   const days = text.match(/\b\d{4}-\d\d-\d\d/g) ?? []
-  return [span, last, addYears(1, span), addYears(-1, span)].some(({ from, to }) =>
+  return [span, last, moveSpanByYears(1, span), moveSpanByYears(-1, span)].some(({ from, to }) =>
     days.some((day) => day >= from && day <= to),
   )
 }
@@ -298,10 +300,16 @@ export const removeException = (text: string) => text.replace(EXCEPTION, '')
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
 const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?|${HOLIDAY})\\b)`
-/** "Every day but Sunday" contains an exception, but "call Dana, but on Friday" doesn't. */
+/**
+ * Matches the beginning of an exception. "Every day but Sunday" contains one, but "call Dana, but
+ * on Friday" doesn't.
+ */
 const EXCEPT =
   "(?:except|excluding|other than|but not|apart from|(?<=\\b(?:every|each|daily)\\b[^:]*)(?:but|besides|not|unless it[’']?s))"
-/** In "every day except on weekends at 8", the time isn't part of the exception. */
+/**
+ * Matches an exception without the time after it: in "every day except on weekends at 8", "at 8"
+ * isn't part of the exception.
+ */
 const EXCEPTION = new RegExp(
   `[ ,(]*\\b(${EXCEPT}(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,
   'i',
@@ -311,7 +319,7 @@ const EXCEPTION = new RegExp(
  * Returns the new time of something that is moved: "to Monday". The title before it can also
  * contain a day.
  */
-export const getMoveTarget = (sentence: string) =>
+export const getNewTimePhrase = (sentence: string) =>
   sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
 /** Removes the time: "on Friday at ten to call Dana" becomes "to call Dana". */

@@ -42,7 +42,7 @@ export interface Entry {
 /** An action on a record: "draft a reminder", "mark as won". */
 export interface Act {
   pattern: RegExp
-  /** The action changes nothing, so questions can trigger it, too. */
+  /** Whether the action changes nothing, so that questions can trigger it, too. */
   isReadOnly?: true
   answer: (turn: Turn, entry: Entry, request: Request) => Answer | null
 }
@@ -59,8 +59,8 @@ export interface Topic {
    */
   from?: readonly string[]
   /**
-   * The records only exist in an external service. Without the name of the service, the same words
-   * refer to other tools.
+   * Whether the records only exist in an external service. Without the name of the service, the
+   * same words then refer to other tools.
    */
   isOutside?: boolean
   /** All states that a question can filter by, even if no record has them. */

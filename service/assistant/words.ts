@@ -12,7 +12,10 @@ export function createWordMatcher(text: string): (words: string) => boolean {
   return (words) => heard.includes(normalizeWords(words))
 }
 
-/** "Ladders" and "ladder" count as the same word. */
+/**
+ * Prepares a text for comparing whole words: in lowercase, without punctuation, and with "ladder"
+ * for "ladders".
+ */
 const normalizeWords = (text: string) =>
   ` ${text
     .toLowerCase()
@@ -64,7 +67,7 @@ export function findBestSentence(text: string, question: string): string | undef
   const words = getKeywords(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
-    // Skip cards, such as "[[EMAIL_EXPORT_RUN:7]]".
+    // Skip placeholders for cards, such as "[[EMAIL_EXPORT_RUN:7]]".
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
       const shared = words.filter(createWordMatcher(sentence)).length
@@ -79,7 +82,7 @@ export function findBestSentence(text: string, question: string): string | undef
 /**
  * Shortens a long request to a title. If possible, it ends before a word such as "and" or "with".
  */
-export function createTitle(wish: string): string {
+export function shortenToTitle(wish: string): string {
   const isLong = wish.split(' ').length > 8
   const head = isLong ? (HEAD.exec(wish)?.[0] ?? truncateWithEllipsis(wish, 60)) : wish
   return capitalize(head.replace(/[,;:.]$/, ''))

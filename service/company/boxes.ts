@@ -18,13 +18,13 @@ export interface WordBox extends Box {
 }
 
 /** Returns boxes around the words of a text range, one for each line. */
-export function findBoxes(
+export function findTextBoxes(
   { words }: { words: readonly WordBox[] },
   start: number,
   end: number,
 ): Box[] {
   const lines = new Map<string, Box>()
-  for (let at = findFirstWordAfter(words, start); at < words.length; at++) {
+  for (let at = findFirstWordIndexAfter(words, start); at < words.length; at++) {
     const word = words[at]
     if (!word || word.char_start >= end) break
     const { page, x, y, w, h } = word
@@ -39,7 +39,7 @@ export function findBoxes(
  * Returns the index of the first word after a position. Uses a binary search, because long
  * documents have a hundred thousand words.
  */
-function findFirstWordAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordIndexAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1

@@ -35,11 +35,11 @@ export function parseWrittenDate(text: string): string | null {
   return Number.isNaN(date.getTime()) ? null : formatLocalDate(date)
 }
 
-/** Example: "Dec 12" */
+/** Formats a day relative to today, for example "Dec 12". */
 export const formatDayFromNow = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
-/** Example: "Dec 12, 2:20 PM" */
+/** Formats a time, for example "Dec 12, 2:20 PM". */
 export const formatDateAndTime = (time: string) =>
   new Date(time).toLocaleString('en-US', {
     month: 'short',

@@ -17,42 +17,42 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
     Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => getFrame(number, 0)),
   )
   const clusters = pictures.map((picture, index) =>
-    encodeElement('1f43b675', [
-      encodeElement('e7', encodeNumber(index * EVERY_MS)),
+    encodeWebmElement('1f43b675', [
+      encodeWebmElement('e7', encodeNumber(index * EVERY_MS)),
       // The first bytes of a block: track 1, at the time of the cluster, as a key frame.
-      encodeElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
+      encodeWebmElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
   )
   const before = [
-    encodeElement('1549a966', [
-      encodeElement('2ad7b1', encodeNumber(1_000_000)),
-      encodeElement('4489', encodeFloat(pictures.length * EVERY_MS)),
-      encodeElement('4d80', Buffer.from('local')),
-      encodeElement('5741', Buffer.from('local')),
+    encodeWebmElement('1549a966', [
+      encodeWebmElement('2ad7b1', encodeNumber(1_000_000)),
+      encodeWebmElement('4489', encodeFloat(pictures.length * EVERY_MS)),
+      encodeWebmElement('4d80', Buffer.from('local')),
+      encodeWebmElement('5741', Buffer.from('local')),
     ]),
-    encodeElement('1654ae6b', [
-      encodeElement('ae', [
-        encodeElement('d7', encodeNumber(1)),
-        encodeElement('73c5', encodeNumber(1)),
-        encodeElement('83', encodeNumber(1)),
-        encodeElement('86', Buffer.from('V_VP8')),
-        encodeElement('e0', [
-          encodeElement('b0', encodeNumber(WIDTH)),
-          encodeElement('ba', encodeNumber(HEIGHT)),
+    encodeWebmElement('1654ae6b', [
+      encodeWebmElement('ae', [
+        encodeWebmElement('d7', encodeNumber(1)),
+        encodeWebmElement('73c5', encodeNumber(1)),
+        encodeWebmElement('83', encodeNumber(1)),
+        encodeWebmElement('86', Buffer.from('V_VP8')),
+        encodeWebmElement('e0', [
+          encodeWebmElement('b0', encodeNumber(WIDTH)),
+          encodeWebmElement('ba', encodeNumber(HEIGHT)),
         ]),
       ]),
     ]),
   ]
-  const createCues = (start: number) => {
-    let at = start
-    return encodeElement(
+  const createSeekIndex = (firstClusterPosition: number) => {
+    let at = firstClusterPosition
+    return encodeWebmElement(
       '1c53bb6b',
       clusters.map((cluster, index) => {
-        const cuePoint = encodeElement('bb', [
-          encodeElement('b3', encodeNumber(index * EVERY_MS)),
-          encodeElement('b7', [
-            encodeElement('f7', encodeNumber(1)),
-            encodeElement('f1', encodeNumber(at)),
+        const cuePoint = encodeWebmElement('bb', [
+          encodeWebmElement('b3', encodeNumber(index * EVERY_MS)),
+          encodeWebmElement('b7', [
+            encodeWebmElement('f7', encodeNumber(1)),
+            encodeWebmElement('f1', encodeNumber(at)),
           ]),
         ])
         at += cluster.length
@@ -61,15 +61,15 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
     )
   }
   const head = Buffer.concat(before)
-  // The index has the same length whatever positions it contains, so it is created once just to
-  // measure it.
-  const index = createCues(head.length + createCues(0).length)
+  // The length of the index doesn't depend on the positions in it. A first index is only created to
+  // measure this length, because the positions have to include it.
+  const index = createSeekIndex(head.length + createSeekIndex(0).length)
   const content = [
-    encodeElement('1a45dfa3', [
-      encodeElement('4282', Buffer.from('webm')),
-      encodeElement('4287', encodeNumber(2)),
+    encodeWebmElement('1a45dfa3', [
+      encodeWebmElement('4282', Buffer.from('webm')),
+      encodeWebmElement('4287', encodeNumber(2)),
     ]),
-    encodeElement('18538067', [head, index, ...clusters]),
+    encodeWebmElement('18538067', [head, index, ...clusters]),
   ]
   return new File([Buffer.concat(content)], name, { type: 'video/webm' })
 }
@@ -77,12 +77,12 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
 /** Returns the picture of a shot as a JPEG. */
 export const getStillFrame = (number: number) => getFrame(number, 1)
 
-function getFrame(number: number, formatIndex: 0 | 1): Buffer {
-  const frame = FRAMES[(number - 1) % FRAMES.length] ?? FRAMES[0]
+function getFrame(shotNumber: number, formatIndex: 0 | 1): Buffer {
+  const frame = FRAMES[(shotNumber - 1) % FRAMES.length] ?? FRAMES[0]
   return Buffer.from(frame?.[formatIndex] ?? '', 'base64')
 }
 
-function encodeElement(id: string, content: Buffer | readonly Buffer[]): Buffer {
+function encodeWebmElement(id: string, content: Buffer | readonly Buffer[]): Buffer {
   const body = Array.isArray(content) ? Buffer.concat(content) : (content as Buffer)
   const size = Buffer.alloc(8)
   size.writeBigUInt64BE(BigInt(body.length) | (1n << 56n))

@@ -1,4 +1,4 @@
-import { findBoxes, type PageBox, type WordBox } from './boxes.ts'
+import { findTextBoxes, type PageBox, type WordBox } from './boxes.ts'
 import { toWinAnsi } from './winAnsi.ts'
 import { escapeXml } from './xml.ts'
 
@@ -97,14 +97,14 @@ export interface Highlight {
  * Renders all pages of a document, with numbered frames around the highlights and with some lines
  * in bold.
  */
-export function drawPaper(
+export function renderPaperPages(
   paper: Paper,
   highlights: readonly Highlight[],
   boldLines: readonly string[] = [],
 ): Sheet[] {
   const boxes = highlights.length > 0 ? getWordBoxes(paper) : { words: [] }
   const frames = highlights.flatMap(({ start, end, colour }, index) =>
-    findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
+    findTextBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
   )
   const sheets = paper.printed?.sheets ?? paper.pages.map((lines) => renderSheet(lines, boldLines))
   return sheets.map((sheet, index) => {

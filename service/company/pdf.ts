@@ -1,5 +1,5 @@
 import sharp from 'sharp'
-import { drawPaper, PAGE, typeset, type Sheet } from './paper.ts'
+import { renderPaperPages, PAGE, typeset, type Sheet } from './paper.ts'
 import { markdownToText } from './plainText.ts'
 import { readText } from './readText.ts'
 
@@ -11,9 +11,9 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
     '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>',
   ]
   const addObject = (object: string) => `${objects.push(object)} 0 R`
-  const addStream = (content: string, facts = '') =>
-    addObject(`<</Length ${content.length}${facts}>>stream\n${content}\nendstream`)
-  const sheets = parts.flatMap((part) => (typeof part === 'string' ? drawText(part) : part))
+  const addStream = (content: string, attributes = '') =>
+    addObject(`<</Length ${content.length}${attributes}>>stream\n${content}\nendstream`)
+  const sheets = parts.flatMap((part) => (typeof part === 'string' ? renderMarkdownPages(part) : part))
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
       photo &&
@@ -39,9 +39,9 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
   return new File([Buffer.from(file, 'latin1')], name, { type: 'application/pdf' })
 }
 
-function drawText(markdown: string): Sheet[] {
+function renderMarkdownPages(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return drawPaper(typeset(removeEmoji(markdown)), [], headings.map(removeEmoji))
+  return renderPaperPages(typeset(removeEmoji(markdown)), [], headings.map(removeEmoji))
 }
 
 /** Removes emoji, which the PDF's font doesn't have. */

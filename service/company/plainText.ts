@@ -13,7 +13,7 @@ export const htmlToText = (html: string): string =>
 
 const MARKDOWN_REPLACEMENTS: [sign: RegExp, words: string][] = [
   [/<!--[^]*?-->\n?/g, ''],
-  // Horizontal rules, the separator lines of tables, and code fences.
+  // Removes horizontal rules, the separator lines of tables, and code fences.
   [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],
   [/^[ \t]*\|[ \t]*|[ \t]*\|[ \t]*$/gm, ''],
   [/^(?:#{1,6}|>)[ \t]+/gm, ''],

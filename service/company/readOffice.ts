@@ -12,9 +12,9 @@ export function readOffice(bytes: Uint8Array): string {
       ([name, part]) => [name, removeNamespaces(strFromU8(part))],
     ),
   )
-  const getNumberedParts = (start: string) =>
+  const getNumberedParts = (pathPrefix: string) =>
     [...parts.keys()]
-      .filter((name) => name.startsWith(start))
+      .filter((name) => name.startsWith(pathPrefix))
       .toSorted((one, other) => one.localeCompare(other, 'en', { numeric: true }))
       .map((name) => parts.get(name) ?? '')
   const texts = [...getNumberedParts('word/'), ...getNumberedParts('ppt/')].map(readParagraphs)
@@ -23,7 +23,7 @@ export function readOffice(bytes: Uint8Array): string {
   )
   const isDate = createDateStyleCheck(parts.get('xl/styles.xml'))
   const sheets = getNumberedParts('xl/worksheets/').map((sheet) =>
-    readSheet(sheet, strings, isDate),
+    convertSheetToCsv(sheet, strings, isDate),
   )
   return [...texts, ...sheets].join('\n\n')
 }
@@ -59,10 +59,10 @@ const readParagraphs = (xml: string) =>
   ).trim()
 
 /**
- * Converts a sheet to CSV. Files omit empty cells, so the column of each cell is taken from its
- * reference, such as "C2".
+ * Converts a sheet of a workbook to CSV. Files omit empty cells, so the column of each cell is
+ * taken from its reference, such as "C2".
  */
-function readSheet(xml: string, strings: readonly string[], isDate: (style: string) => boolean) {
+function convertSheetToCsv(xml: string, strings: readonly string[], isDateStyle: (style: string) => boolean) {
   const getCellValue = (attributes: string, content: string) => {
     const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
     if (type === 'inlineStr') return getXmlText(content)
@@ -70,7 +70,7 @@ function readSheet(xml: string, strings: readonly string[], isDate: (style: stri
     if (type === 's') return strings[Number(value)] ?? ''
     if (type !== 'n' || !value) return value
     const days = Number(value)
-    const isWritten = isDate(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
+    const isWritten = isDateStyle(/\bs="(\d+)"/.exec(attributes)?.[1] ?? '') && days < LAST_DAY
     return isWritten ? formatSpreadsheetDate(days) : String(Number(days.toPrecision(15)))
   }
   return findElements(xml, 'row')
@@ -94,8 +94,8 @@ const FIRST_DAY = Date.UTC(1899, 11, 30)
 const LAST_DAY = 2_958_466
 
 /**
- * Formats a date, which workbooks store as a number of days. Only the style of the cell shows that
- * it is a date.
+ * Formats a date, which workbooks store as the number of days since 1899. Only the style of the
+ * cell shows that the number is a date.
  */
 function formatSpreadsheetDate(days: number): string {
   const [date, time] = new Date(FIRST_DAY + Math.round(days * DAY_MS)).toISOString().split(/[T.]/)
@@ -104,15 +104,15 @@ function formatSpreadsheetDate(days: number): string {
 }
 
 function createDateStyleCheck(styles = ''): (style: string) => boolean {
-  const getId = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
+  const getNumberFormatId = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
   const customDateFormats = findElements(styles, 'numFmt')
     .filter(([attributes]) => {
       const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
       return /[dhmsy]/i.test(getXmlText(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
     })
-    .map(([attributes]) => getId(attributes))
+    .map(([attributes]) => getNumberFormatId(attributes))
   const isDate = (id: number) => (id >= 14 && id <= 22) || customDateFormats.includes(id)
   const [[, formats] = []] = findElements(styles, 'cellXfs')
-  const dates = findElements(formats, 'xf').map(([attributes]) => isDate(getId(attributes)))
+  const dates = findElements(formats, 'xf').map(([attributes]) => isDate(getNumberFormatId(attributes)))
   return (style) => dates[Number(style)] ?? false
 }

@@ -45,7 +45,7 @@ async function readPdf(data: Uint8Array): Promise<string> {
   for (let number = 1; number <= pdf.numPages; number++) {
     const { items } = await (await pdf.getPage(number)).getTextContent()
     const words = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
-    pages.push(joinLines(words.join('')))
+    pages.push(joinParagraphLines(words.join('')))
   }
   await pdf.loadingTask.destroy()
   // A scan contains no text. Return an empty text then, not only form feeds.
@@ -56,7 +56,7 @@ async function readPdf(data: Uint8Array): Promise<string> {
  * Joins the lines of a paragraph. A line that reaches the edge of the page continues on the next
  * one, unless that one starts a list.
  */
-function joinLines(page: string): string {
+function joinParagraphLines(page: string): string {
   const longest = Math.max(...page.split('\n').map(({ length }) => length))
   const edge = Math.max(50, Math.floor(longest * 0.8))
   return page.replace(new RegExp(`(.{${edge}}) *\\n(?![-•\\d])`, 'g'), '$1 ')

@@ -86,7 +86,7 @@ const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/m
 
 /** Creates a workbook with one sheet from CSV. */
 export function createSpreadsheet(name: string, text: string): File {
-  const rows = parseCells(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
+  const rows = parseCells(text).map((cells) => `<row>${cells.map(createCellXml).join('')}</row>`)
   return createOfficeFile(name, [
     {
       path: 'xl/workbook.xml',
@@ -105,7 +105,7 @@ export function createSpreadsheet(name: string, text: string): File {
 const SHEET = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
 
 /** Numbers become numeric cells, but "0042" stays a text. */
-const writeCell = (text: string) =>
+const createCellXml = (text: string) =>
   /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/.test(text)
     ? `<c><v>${text}</v></c>`
     : `<c t="inlineStr"><is><t xml:space="preserve">${escapeXml(text)}</t></is></c>`

@@ -15,7 +15,7 @@ export function serveAssets(folder: string): Connect.NextHandleFunction {
       /^\/assets\/([\w.-]+\.(\w+))$/.exec(incoming.url ?? '') ?? []
     if (!name) return next()
     const file = join(folder, 'assets', name)
-    const send = async () => {
+    const sendFile = async () => {
       const text = TYPES[extension] && (compressed.get(file) ?? readFile(file).then(compress))
       if (text) compressed.set(file, text)
       const body = await text
@@ -26,7 +26,7 @@ export function serveAssets(folder: string): Connect.NextHandleFunction {
       outgoing.end(body)
     }
     // Forget files that are missing, because the next build may create them.
-    send().catch(() => {
+    sendFile().catch(() => {
       compressed.delete(file)
       next()
     })

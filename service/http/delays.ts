@@ -7,7 +7,7 @@ import type { World } from '../world/world.ts'
  * order. The delay depends on the seed, the address and the number of requests to it: running a
  * single test with the same `SEED` repeats its delays.
  */
-export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
+export function createResponseDelayer({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
   const maxDelay = Number(DELAY) || 0
   const counts = new WeakMap<World, Map<string, number>>()
   if (maxDelay) console.error(`Each answer is late: DELAY=${maxDelay} SEED=${SEED} repeats this.`)
@@ -19,11 +19,11 @@ export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.Pr
     const count = (asked.get(address) ?? 0) + 1
     counts.set(world, asked.set(address, count))
     const response = await answer()
-    await pause(maxDelay * getHashFraction(`${SEED} ${address} ${count}`))
+    await pause(maxDelay * hashToFraction(`${SEED} ${address} ${count}`))
     return response
   }
 }
 
 /** Returns a number from 0 to 1 that only depends on the text. */
-const getHashFraction = (text: string) =>
+const hashToFraction = (text: string) =>
   createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32

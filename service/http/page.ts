@@ -25,5 +25,5 @@ export function renderAppPage(world: World, template: string): Response {
  */
 const toScriptJson = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
 
-export const redirect = (Location: string) =>
+export const createRedirect = (Location: string) =>
   new Response(null, { status: 302, headers: { Location } })

@@ -59,8 +59,8 @@ function createResponseHeaders(origin: string, answer: Response): Headers {
 }
 
 /**
- * Extracts the CSRF token, the theme and the session script from the real service's page. They are
- * inserted into the local one.
+ * Extracts the CSRF token, the theme and the session script from the real service's page, so that
+ * they can be inserted into the local page.
  */
 function createSessionReplacer(page: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''

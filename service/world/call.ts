@@ -15,7 +15,7 @@ export interface Call<Name extends string = never> {
   json<Body = Record<string, unknown>>(): Partial<Body>
 }
 
-export async function readCall(request: Request): Promise<Call> {
+export async function parseRequest(request: Request): Promise<Call> {
   const url = new URL(request.url)
   const { body, form = new FormData() } = await readBody(request)
   return {

@@ -1,6 +1,6 @@
 import type { Call } from './call.ts'
 import { refuse } from './refusal.ts'
-import { createEventStream, pause } from './stream.ts'
+import { createEventStreamResponse, pause } from './stream.ts'
 
 /** How the next responses of a route differ from normal ones, for tests. */
 export interface Staging {
@@ -44,10 +44,10 @@ export interface LogEntry {
   at: number
 }
 
-export type Control = ReturnType<typeof createControl>
+export type Control = ReturnType<typeof createTestControl>
 
 /** Lets browser tests control the service. See `e2e/app.ts`. */
-export function createControl() {
+export function createTestControl() {
   const log: LogEntry[] = []
   let stagings: (Staging & { times: number; gate: Gate })[] = []
   const gates = new Map<string, Gate>()
@@ -71,7 +71,7 @@ export function createControl() {
     },
 
     logRequest({ method, path, query, request, body, form }: Call) {
-      const fields = [...form].map(describeField)
+      const fields = [...form].map(describeFormField)
       log.push({
         method,
         path,
@@ -103,10 +103,10 @@ export function createControl() {
 function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return createBrokenResponse()
   if (rest !== undefined)
-    return createEventStream(async ({ raw }) => {
-      raw(String(body))
+    return createEventStreamResponse(async ({ sendRaw }) => {
+      sendRaw(String(body))
       await gate.opened
-      raw(rest)
+      sendRaw(rest)
     })
   if (status === undefined && body === undefined) return null
   if (typeof body === 'string') return new Response(body, { status: status ?? 200 })
@@ -138,7 +138,7 @@ function matchesCall(staging: Staging, { method, path, query, json }: Call): boo
   return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(hasValue)
 }
 
-function describeField([name, value]: [string, FormDataEntryValue]) {
+function describeFormField([name, value]: [string, FormDataEntryValue]) {
   return typeof value === 'string'
     ? [name, value]
     : [name, { name: value.name, type: value.type, size: value.size }]

@@ -16,7 +16,7 @@ const normalizeHeading = (heading: string) => heading.trim().toLowerCase()
  * recognizes the header line. Returns the rows, and the number of lines above the header. If no
  * line is recognized, the first one is the header.
  */
-export function readTableBelow(text: string, isHeader: (names: readonly string[]) => unknown) {
+export function parseTableBelowTitle(text: string, isHeader: (names: readonly string[]) => unknown) {
   const lines = text.split(/\r\n?|\n/)
   const found = lines.findIndex((line) =>
     isHeader((parseCells(line)[0] ?? []).map(normalizeHeading)),
@@ -68,6 +68,6 @@ export function parseCells(text: string): string[][] {
  */
 function getSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
-  const count = (separator: string) => line.split(separator).length
-  return [',', ';', '\t'].reduce((best, other) => (count(other) > count(best) ? other : best))
+  const countColumns = (separator: string) => line.split(separator).length
+  return [',', ';', '\t'].reduce((best, other) => (countColumns(other) > countColumns(best) ? other : best))
 }

@@ -1,5 +1,5 @@
 /** Responds with a file that the browser downloads. */
-export const download = (file: File): Response =>
+export const createDownloadResponse = (file: File): Response =>
   new Response(file, {
     headers: {
       'Content-Type': file.type || 'application/octet-stream',

@@ -5,7 +5,7 @@ import { refuse } from './refusal.ts'
  * Stores texts that the service has prepared for the user to review. A later request to save or
  * send one refers to it by its token, which can only be used once.
  */
-export function createDrafts<Draft>() {
+export function createDraftStore<Draft>() {
   const drafts = new Map<string, Draft>()
   return {
     add(draft: Draft): string {

@@ -10,7 +10,7 @@ const MAX_RESPONSES = 1000
  * Responds to a write with a known request id with the same response as before, even if the content
  * of the request differs.
  */
-export function createIdempotency() {
+export function createRequestDeduplicator() {
   const answers = new Map<string, ReturnType<typeof createReusableResponse>>()
 
   return async (call: Call, respond: () => Promise<Response>): Promise<Response> => {

@@ -11,9 +11,9 @@ export interface Job {
   cancel(): void
 }
 
-export type Jobs = ReturnType<typeof createJobs>
+export type Jobs = ReturnType<typeof createJobRunner>
 
-export function createJobs(onFailure: (error: unknown) => void) {
+export function createJobRunner(onFailure: (error: unknown) => void) {
   const running = new Set<() => void>()
   let isHeld = false
 
@@ -23,15 +23,15 @@ export function createJobs(onFailure: (error: unknown) => void) {
       const startedAt = Date.now()
       let endedAt = 0
       let state: Job['state'] = 'running'
-      const end = (how: 'completed' | 'cancelled') => {
+      const endJob = (how: 'completed' | 'cancelled') => {
         if (state !== 'running') return
         state = how
         endedAt = Date.now()
         clearTimeout(timer)
-        running.delete(finish)
-        if (how === 'completed') attempt()
+        running.delete(completeJob)
+        if (how === 'completed') callDone()
       }
-      const attempt = () => {
+      const callDone = () => {
         try {
           done()
         } catch (error) {
@@ -40,9 +40,9 @@ export function createJobs(onFailure: (error: unknown) => void) {
           if (!(error instanceof Refusal)) onFailure(error)
         }
       }
-      const finish = () => end('completed')
-      const timer = isHeld ? undefined : setTimeout(finish, ms)
-      running.add(finish)
+      const completeJob = () => endJob('completed')
+      const timer = isHeld ? undefined : setTimeout(completeJob, ms)
+      running.add(completeJob)
       return {
         id: randomUUID(),
         startedAt,
@@ -53,7 +53,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
           if (state === 'completed') return 1
           return Math.min(0.99, ((endedAt || Date.now()) - startedAt) / ms)
         },
-        cancel: () => end('cancelled'),
+        cancel: () => endJob('cancelled'),
       }
     },
 
@@ -61,7 +61,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
      * From now on, new jobs only end when `finishAll` is called, so that tests don't depend on the
      * speed of the machine.
      */
-    hold() {
+    holdNewJobs() {
       isHeld = true
     },
 

@@ -1,22 +1,22 @@
 /** Responds with a media file, or with the range that a player requests. */
-export function sendMedia(file: File, { headers }: Request): Response {
+export function createMediaResponse(file: File, { headers }: Request): Response {
   const { size, type } = file
-  const answer = (body: Blob | null, status: number, more: Record<string, string> = {}) =>
+  const createResponse = (body: Blob | null, status: number, extraHeaders: Record<string, string> = {}) =>
     new Response(body, {
       status,
       headers: {
         'Accept-Ranges': 'bytes',
         'Content-Length': String(body?.size ?? 0),
         ...(type && { 'Content-Type': type }),
-        ...more,
+        ...extraHeaders,
       },
     })
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(headers.get('range') ?? '') ?? []
-  if (!from && !to) return answer(file, 200)
-  // Without a start, the range contains the last bytes.
+  if (!from && !to) return createResponse(file, 200)
+  // A range without a start, such as "bytes=-500", requests the last bytes.
   const start = from ? Number(from) : Math.max(0, size - Number(to))
   const end = Math.min(from && to ? Number(to) : Infinity, size - 1)
-  if (start > end) return answer(null, 416, { 'Content-Range': `bytes */${size}` })
+  if (start > end) return createResponse(null, 416, { 'Content-Range': `bytes */${size}` })
   const part = { 'Content-Range': `bytes ${start}-${end}/${size}` }
-  return answer(file.slice(start, end + 1, type), 206, part)
+  return createResponse(file.slice(start, end + 1, type), 206, part)
 }

@@ -2,8 +2,8 @@
  * Returns the page of a list that a request asks for with `page` and `per_page`. The pagination
  * contains all fields that any of the panels reads.
  */
-export function paginate<Row>(list: Row[], query: URLSearchParams, size: number) {
-  const per_page = Number(query.get('per_page')) || size
+export function paginate<Row>(list: Row[], query: URLSearchParams, defaultSize: number) {
+  const per_page = Number(query.get('per_page')) || defaultSize
   const page = Math.max(1, Number(query.get('page')) || 1)
   const first = (page - 1) * per_page
   const rows = list.slice(first, first + per_page)

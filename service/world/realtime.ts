@@ -4,9 +4,9 @@ import type { WebSocket } from 'ws'
  * Implements the protocol of the realtime client. Clients subscribe to channels, and features
  * publish events to them.
  */
-export type Realtime = ReturnType<typeof createRealtime>
+export type Realtime = ReturnType<typeof createRealtimeServer>
 
-export function createRealtime() {
+export function createRealtimeServer() {
   const listeners = new Map<string, Set<WebSocket>>()
 
   return {

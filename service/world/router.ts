@@ -14,7 +14,10 @@ export type NamesIn<Route extends string> = Route extends `${string}/:${infer Na
     : never
 
 export interface RouteOptions {
-  /** Several requests share one request id, and the handler distinguishes them itself. */
+  /**
+   * Whether different requests may have the same request ID. The handler then has to detect
+   * repeated requests.
+   */
   sharesId?: boolean
   /**
    * Requires the CSRF token for a GET request that changes something. Otherwise, a link or image on
@@ -53,7 +56,7 @@ export function createRouter() {
         .filter((entry) => entry.method === method && matchesRoute(entry.parts, parts))
         .toSorted((a, b) => a.parts.filter(isParameter).length - b.parts.filter(isParameter).length)
         .at(0)
-      return route ? { ...route, params: getParams(route.parts, parts) } : null
+      return route ? { ...route, params: getPathParams(route.parts, parts) } : null
     },
   }
 }
@@ -67,7 +70,7 @@ function matchesRoute(route: string[], path: string[]): boolean {
   )
 }
 
-function getParams(route: string[], path: string[]): Record<string, string> {
+function getPathParams(route: string[], path: string[]): Record<string, string> {
   const pairs = route.flatMap((part, index) =>
     isParameter(part) ? [[part.slice(1), decodeURIComponent(path[index] ?? '')]] : [],
   )

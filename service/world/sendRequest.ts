@@ -1,7 +1,7 @@
 import type { World } from './world.ts'
 
 /**
- * Sends a request to a world like the app does, for tests:
+ * Sends a request to an instance of the service like the app does, for tests:
  * `await sendRequest(world, 'POST /api/daily-tasks', { title })`.
  */
 export async function sendRequest(

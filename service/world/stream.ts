@@ -2,7 +2,7 @@
 export interface EventStream {
   send(data: unknown): void
   /** Sends text unchanged, to simulate broken events. */
-  raw(text: string): void
+  sendRaw(text: string): void
   /** Ends the response normally. */
   close(): void
   /** Closes the connection in the middle of the response. */
@@ -11,17 +11,17 @@ export interface EventStream {
   readonly closed: boolean
 }
 
-export function createEventStream(play: (stream: EventStream) => void | Promise<void>): Response {
+export function createEventStreamResponse(writeEvents: (stream: EventStream) => void | Promise<void>): Response {
   const encoder = new TextEncoder()
   let closed = false
   const body = new ReadableStream<Uint8Array>({
     start(controller) {
       const stream: EventStream = {
-        raw(text) {
+        sendRaw(text) {
           if (!closed) controller.enqueue(encoder.encode(text))
         },
         send: (data) =>
-          stream.raw(`data: ${typeof data === 'string' ? data : JSON.stringify(data)}\n\n`),
+          stream.sendRaw(`data: ${typeof data === 'string' ? data : JSON.stringify(data)}\n\n`),
         close() {
           if (!closed) controller.close()
           closed = true
@@ -34,7 +34,7 @@ export function createEventStream(play: (stream: EventStream) => void | Promise<
           return closed
         },
       }
-      void Promise.resolve(play(stream)).then(stream.close, stream.destroy)
+      void Promise.resolve(writeEvents(stream)).then(stream.close, stream.destroy)
     },
     cancel() {
       closed = true
@@ -45,10 +45,10 @@ export function createEventStream(play: (stream: EventStream) => void | Promise<
   })
 }
 
-/** Ignores everything that is sent, for computing a response without streaming it. */
+/** A stream that ignores everything. It is used to compute a response without streaming it. */
 export const SILENT_STREAM: EventStream = {
   send() {},
-  raw() {},
+  sendRaw() {},
   close() {},
   destroy() {},
   closed: false,

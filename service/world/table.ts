@@ -1,6 +1,6 @@
 import { checkFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
-import { refuseStale, getRevision } from './revisions.ts'
+import { refuseStaleRevision, getRevision } from './revisions.ts'
 import type { World } from './world.ts'
 
 /**
@@ -33,7 +33,10 @@ export interface TableOptions<Row extends { id: number }> {
   check?: Checks<Row>
   /** Counts in the `revision` field how often a record has been saved. */
   revision?: boolean
-  /** Computes fields before a record is stored. `known` is null for a new record. */
+  /**
+   * Computes fields before a record is stored. `known` is the stored version, or null for a new
+   * record.
+   */
   save?: (record: Row, known: Row | null) => Row
   sort?: (a: Row, b: Row) => number
 }
@@ -43,7 +46,7 @@ export function createTable<Row extends { id: number }>(
   options: TableOptions<Row>,
 ): Table<Row> {
   const rows = map<number, Row>()
-  const store = (record: Row, known: Row | null): Row => {
+  const storeRow = (record: Row, known: Row | null): Row => {
     checkFields(record, options.check)
     const saved = options.save?.(record, known) ?? record
     const row = options.revision ? { ...saved, revision: getRevision(known) + 1 } : saved
@@ -51,10 +54,10 @@ export function createTable<Row extends { id: number }>(
     return row
   }
 
-  const create = (input: Partial<Row>, id: number): Row => {
+  const createRow = (input: Partial<Row>, id: number): Row => {
     const { blank } = options
     const start = typeof blank === 'function' ? blank() : structuredClone(blank)
-    return store({ ...start, ...input, id } as Row, null)
+    return storeRow({ ...start, ...input, id } as Row, null)
   }
 
   const table: Table<Row> = {
@@ -67,16 +70,16 @@ export function createTable<Row extends { id: number }>(
     },
     getAtRevision(id, revision) {
       const row = table.get(id)
-      refuseStale(row, revision, options.item)
+      refuseStaleRevision(row, revision, options.item)
       return row
     },
-    add: (input) => create(input, nextId()),
+    add: (input) => createRow(input, nextId()),
     change(id, input) {
       const existing = table.get(id)
-      return store({ ...existing, ...input, id: existing.id }, existing)
+      return storeRow({ ...existing, ...input, id: existing.id }, existing)
     },
     remove: (id) => void rows.delete(table.get(id).id),
   }
-  for (const sample of options.sample ?? []) create(structuredClone(sample), sample.id ?? nextId())
+  for (const sample of options.sample ?? []) createRow(structuredClone(sample), sample.id ?? nextId())
   return table
 }

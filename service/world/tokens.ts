@@ -1,24 +1,24 @@
 import { randomUUID } from 'node:crypto'
 
-export type Tokens = ReturnType<typeof createTokens>
+export type Tokens = ReturnType<typeof createTokenManager>
 
 /**
  * The bearer tokens that phones sign in with. They stay valid until they are revoked, even if the
  * service restarts.
  */
-export function createTokens() {
+export function createTokenManager() {
   const revoked = new Set<string>()
 
   return {
     issue: () => `local-${randomUUID()}`,
-    revoke: (request: Request) => revoked.add(getToken(request) ?? ''),
+    revoke: (request: Request) => revoked.add(getBearerToken(request) ?? ''),
     /** Browsers don't send a token, because they have a session cookie. */
     isValid(request: Request): boolean {
-      const token = getToken(request)
+      const token = getBearerToken(request)
       return token === null || (token.startsWith('local-') && !revoked.has(token))
     },
   }
 }
 
-export const getToken = ({ headers }: Request): string | null =>
+export const getBearerToken = ({ headers }: Request): string | null =>
   headers.get('authorization')?.replace(/^Bearer /, '') ?? null

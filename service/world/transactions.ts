@@ -9,20 +9,20 @@ interface Step {
   undo: () => void
 }
 
-export type Transactions = ReturnType<typeof createTransactions>
+export type Transactions = ReturnType<typeof createTransactionManager>
 
 /**
  * Lets callers run a function as a transaction, so that they can see and undo everything that it
  * has written.
  */
-export function createTransactions() {
+export function createTransactionManager() {
   let steps: Step[] | null = null
 
   /**
    * Runs a function without recording its writes. Use it for sample data that is created late,
    * because it must stay if the current transaction is undone.
    */
-  function outsideTransaction<Made>(make: () => Made): Made {
+  function runOutsideTransaction<Made>(make: () => Made): Made {
     const transaction = steps
     steps = null
     try {
@@ -36,17 +36,17 @@ export function createTransactions() {
   const record = (step: () => Step) => void steps?.push(step())
 
   return {
-    outsideTransaction,
+    outsideTransaction: runOutsideTransaction,
     record,
 
     /**
      * Runs a function as a transaction. If it throws, all its writes are undone. `written` doesn't
      * include the writes of nested transactions.
      */
-    attempt<Result>(act: () => Result) {
+    runTransaction<Result>(act: () => Result) {
       const outer = steps
       const own: Step[] = []
-      const undo = () => outsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
+      const undo = () => runOutsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
       steps = own
       try {
         const result = act()

@@ -181,10 +181,10 @@ test('undoing a transaction reverts its writes, but keeps sample data that was c
   const before = table.all()
   const late = (service: World) => service.table({ item: 'hook', sample: [{}] })
   let rings = 0
-  const { written, undo } = world.attempt(() => {
+  const { written, undo } = world.runTransaction(() => {
     table.remove(id)
     table.change(table.add({ name: 'New' }).id, { feet: 3 })
-    world.attempt(() => table.add({ name: 'Inner' }))
+    world.runTransaction(() => table.add({ name: 'Inner' }))
     world.use(late)
     world.job(1000, () => rings++)
     return table.all().length
@@ -199,6 +199,6 @@ test('undoing a transaction reverts its writes, but keeps sample data that was c
     table.remove(id)
     table.get(7)
   }
-  expect(() => world.attempt(fail)).toThrow('ladder no longer exists')
+  expect(() => world.runTransaction(fail)).toThrow('ladder no longer exists')
   expect(table.all()).toEqual(before)
 })

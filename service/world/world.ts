@@ -1,13 +1,13 @@
-import { readCall, type Call } from './call.ts'
-import { createControl, type Control } from './control.ts'
-import { createJobs, type Job, type Jobs } from './job.ts'
-import { createRealtime, type Realtime } from './realtime.ts'
+import { parseRequest, type Call } from './call.ts'
+import { createTestControl, type Control } from './control.ts'
+import { createJobRunner, type Job, type Jobs } from './job.ts'
+import { createRealtimeServer, type Realtime } from './realtime.ts'
 import { refuse, Refusal } from './refusal.ts'
-import { createIdempotency } from './idempotency.ts'
+import { createRequestDeduplicator } from './idempotency.ts'
 import { createRouter, type Handler, type NamesIn, type RouteOptions } from './router.ts'
 import { createTable, type Table, type TableOptions } from './table.ts'
-import { createTokens, type Tokens } from './tokens.ts'
-import { createTransactions, type Transactions } from './transactions.ts'
+import { createTokenManager, type Tokens } from './tokens.ts'
+import { createTransactionManager, type Transactions } from './transactions.ts'
 
 export { refuse }
 export type { Call, Table }
@@ -47,7 +47,7 @@ export interface World {
   /** A map for data outside of tables. Transactions can undo its changes, too. */
   map: Transactions['map']
   /** Runs a function as a transaction. Returns what was written, and a function that undoes it. */
-  attempt: Transactions['attempt']
+  runTransaction: Transactions['runTransaction']
   /** Creates sample data late, so that undoing a transaction doesn't remove it. */
   outsideTransaction: Transactions['outsideTransaction']
   /** Starts work that takes a while: `job(6000, () => …)`. Tests can finish it immediately. */
@@ -68,18 +68,18 @@ export interface World {
 
 export function createWorld(features: Feature[]): World {
   const router = createRouter()
-  const control = createControl()
-  const realtime = createRealtime()
+  const control = createTestControl()
+  const realtime = createRealtimeServer()
   const faults: string[] = []
   const reportFault = (what: string, error?: unknown) => {
     const fault = error instanceof Error ? `${what}: ${error.stack}` : what
     console.error(`[service] ${fault}`)
     faults.push(fault)
   }
-  const jobs = createJobs((error) => reportFault('A job failed', error))
-  const tokens = createTokens()
-  const { record, ...transactions } = createTransactions()
-  const once = createIdempotency()
+  const jobs = createJobRunner((error) => reportFault('A job failed', error))
+  const tokens = createTokenManager()
+  const { record, ...transactions } = createTransactionManager()
+  const once = createRequestDeduplicator()
   const shared = new Map<Feature, unknown>()
   /** Features that are being created. Each of them is needed by the previous one. */
   const featuresInCreation: Feature[] = []
@@ -93,10 +93,10 @@ export function createWorld(features: Feature[]): World {
     }
     if (!tokens.isValid(call.request)) return refuse(401, 'Unauthenticated.').response
     const isRead = call.method === 'GET' && !route.needsToken
-    if (!isRead && !canWrite(call, world.csrfToken))
+    if (!isRead && !isWriteAuthorized(call, world.csrfToken))
       return refuse(419, 'CSRF token mismatch.').response
-    const work = () => runHandler(route.handler, { ...call, params: route.params })
-    return route.sharesId ? work() : once(call, work)
+    const handleCall = () => runHandler(route.handler, { ...call, params: route.params })
+    return route.sharesId ? handleCall() : once(call, handleCall)
   }
 
   async function runHandler(handler: Handler, call: Call): Promise<Response> {
@@ -141,7 +141,7 @@ export function createWorld(features: Feature[]): World {
       }
     },
     async answer(request) {
-      const call = await readCall(request)
+      const call = await parseRequest(request)
       control.logRequest(call)
       return control.answer(call, () => respond(call))
     },
@@ -156,10 +156,10 @@ const createCycleError = (one: Feature | undefined, other: Feature) =>
   )
 
 /**
- * The phone app sends a bearer token instead of the CSRF token. Its sign-in requests contain their
- * own proof.
+ * Returns whether a write has a valid CSRF token. Requests of the phone app don't need one, because
+ * they contain a bearer token, or a proof key when signing in.
  */
-function canWrite({ path, request, form }: Call, token: string): boolean {
+function isWriteAuthorized({ path, request, form }: Call, token: string): boolean {
   if (request.headers.has('authorization')) return true
   if (path.startsWith('/api/mobile/')) return true
   return request.headers.get('x-csrf-token') === token || form.get('_token') === token

@@ -6,7 +6,7 @@ const PHONE_MEDIA_QUERY = '(max-width: 767px)'
 export const isPhoneWidth = (): boolean =>
   globalThis.matchMedia?.(PHONE_MEDIA_QUERY).matches === true
 
-export const usePhoneWidth = (): boolean =>
+export const useIsPhoneWidth = (): boolean =>
   useSyncExternalStore(subscribeToPhoneWidth, isPhoneWidth)
 
 function subscribeToPhoneWidth(onChange: () => void): () => void {

@@ -1,4 +1,4 @@
-import { readPages } from '../kit/data/pages.ts'
+import { loadPages } from '../kit/data/pages.ts'
 import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
 import { toFields, parseId, isFields, toList, type Fields, type Reader } from '../lib/read.ts'
 
@@ -76,7 +76,7 @@ export async function loadAllPages<Answer extends object = Fields>(
   signal = new AbortController().signal,
 ): Promise<Answer> {
   let firstResponse: Fields | undefined
-  const pages = await readPages<LibraryPage>(async (_number, _signal, previousPage) => {
+  const pages = await loadPages<LibraryPage>(async (_number, _signal, previousPage) => {
     const page = previousPage?.next ?? 1
     const answer = await request(
       `${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`,

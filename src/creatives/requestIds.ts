@@ -1,7 +1,7 @@
 import { createClient, isNotFound } from '../lib/http.ts'
 import { createUuid } from '../lib/ids.ts'
 import { isFields, type Fields } from '../lib/read.ts'
-import { canStillComplete, sharePendingResponse } from '../lib/retryIds.ts'
+import { canOrderStillComplete, sharePendingResponse } from '../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../lib/storage.ts'
 import { path } from '../lib/urls.ts'
 import { isRetryable } from './api.ts'
@@ -27,7 +27,10 @@ export interface RequestIds {
   ): Promise<Answer>
   /** Returns the stored id if the content is unchanged, or else a new one. */
   getId(slot: string, content: unknown): string
-  /** Whether the slot has an id, which means that "New variation" has something to release. */
+  /**
+   * Returns whether a request id is stored for this action. Only then is "New variation" needed to
+   * generate something else.
+   */
   has(slot: string): boolean
   /** Drops the id, so that the next click sends a new request. */
   release(slot: string): void
@@ -70,11 +73,11 @@ export function createRequestIds(
   const key = `qv_creative_requests_${scope}`
   // Read the ids each time, because another studio may have changed them.
   const readStoredIds = () => store.readJson(key, areStoredRequestIds) ?? {}
-  const storeId = (slot: string, lease: StoredRequestId) =>
-    store.writeJson(key, { ...readStoredIds(), [slot]: lease })
-  const removeIds = (shouldRemove: (slot: string, lease: StoredRequestId) => boolean) => {
+  const storeId = (slot: string, storedRequest: StoredRequestId) =>
+    store.writeJson(key, { ...readStoredIds(), [slot]: storedRequest })
+  const removeIds = (shouldRemove: (slot: string, storedRequest: StoredRequestId) => boolean) => {
     const kept = Object.entries(readStoredIds()).filter(
-      ([slot, lease]) => !shouldRemove(slot, lease),
+      ([slot, storedRequest]) => !shouldRemove(slot, storedRequest),
     )
     store.writeJson(key, Object.fromEntries(kept))
   }
@@ -98,7 +101,7 @@ export function createRequestIds(
         if (isCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        if (isCurrent() && (!canStillComplete(failure) || isRetryable(failure))) ids.release(slot)
+        if (isCurrent() && (!canOrderStillComplete(failure) || isRetryable(failure))) ids.release(slot)
         throw failure
       }
     },
@@ -140,5 +143,5 @@ async function checkFileExists(id: number): Promise<boolean> {
 const areStoredRequestIds = (value: unknown): value is Record<string, StoredRequestId> =>
   isFields(value) && Object.values(value).every(isStoredRequestId)
 
-const isStoredRequestId = (lease: unknown): lease is Fields & StoredRequestId =>
-  isFields(lease) && typeof lease['id'] === 'string' && typeof lease['content'] === 'string'
+const isStoredRequestId = (storedRequest: unknown): storedRequest is Fields & StoredRequestId =>
+  isFields(storedRequest) && typeof storedRequest['id'] === 'string' && typeof storedRequest['content'] === 'string'

@@ -37,7 +37,7 @@ export function createResults() {
      * conversation.
      */
     receive(event: unknown) {
-      const newResult = readEvent(event)
+      const newResult = readResultEvent(event)
       if (!newResult) return
       const { kind, scope, result } = newResult
       const name = getResultKey(kind, scope)
@@ -69,11 +69,14 @@ export function createResults() {
 
 export const results = createResults()
 
-/** Called once when the app starts. Returns a function that stops listening. */
+/**
+ * Listens for new designs and videos from conversations. Called once when the app starts. Returns a
+ * function that stops listening.
+ */
 export const listenForResults = () =>
   onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))
 
-function readEvent(value: unknown) {
+function readResultEvent(value: unknown) {
   const event = toFields(value)
   const { resource_type: kind } = event
   const isCreatedInChat =

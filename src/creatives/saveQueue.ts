@@ -1,4 +1,4 @@
-/** Returns whether the save worked. */
+/** A function that saves something, and returns whether that worked. */
 type SaveAction = () => Promise<boolean>
 
 export type SaveQueue = ReturnType<typeof createSaveQueue>
@@ -15,7 +15,7 @@ export function createSaveQueue(isBusy: () => boolean) {
   /** Set while a save waits for other work. Makes it check again whether it can start. */
   let retry: (() => void) | null = null
 
-  async function saveAll(): Promise<boolean> {
+  async function runQueuedSaves(): Promise<boolean> {
     let hasWorked = true
     try {
       while (nextSave && hasWorked) {
@@ -35,7 +35,7 @@ export function createSaveQueue(isBusy: () => boolean) {
     /** Returns whether everything was saved, including later clicks. */
     enqueue(save: SaveAction): Promise<boolean> {
       nextSave = save
-      return (runningSaves ??= saveAll())
+      return (runningSaves ??= runQueuedSaves())
     },
     /** Call this whenever other work may have ended. */
     resume: () => retry?.(),

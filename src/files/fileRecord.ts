@@ -1,5 +1,5 @@
 import { flag, id, list, maybe, number, type Read, record, text } from '../lib/read.ts'
-import { getServiceUrl } from '../lib/urls.ts'
+import { getUrlIfOnService } from '../lib/urls.ts'
 
 const readRelatedFile = record({ id, name: text, title: text, mime: text })
 
@@ -31,7 +31,7 @@ export const readFileRecord = record({
   /** With some statuses, such as "quarantined", the file is unavailable. */
   status: text,
   /** URL of the picture itself if the file is an image. */
-  preview_url: getServiceUrl,
+  preview_url: getUrlIfOnService,
   /** How far the service has processed the file. Null for files that aren't documents. */
   document: maybe(readDocumentState),
   review_id: maybe(id),

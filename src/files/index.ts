@@ -1,6 +1,6 @@
 export { cleanFileTitle, fileDisplayTitle } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
-export { offerDriveAccess } from './drive/offerDriveAccess.ts'
+export { setUpDriveAccess } from './drive/setUpDriveAccess.ts'
 export {
   FileLibraryPicker,
   FilesAttachDialog,
@@ -11,13 +11,13 @@ export {
 export { FilePreview, FilePreviewPanel, InteractivePreview, StaticPage } from './preview/pieces.ts'
 export {
   getUploadPolicy,
-  storesFilesFirst,
+  shouldStoreFilesFirst,
   uploadAcceptAttribute,
   uploadPolicySummary,
   type UploadPolicy,
   type UploadSurface,
 } from './upload/uploadPolicy.ts'
 export { uploadChatFiles } from './upload/uploadChatFiles.ts'
-export { uploadToFiles } from './upload/uploadToFiles.ts'
+export { uploadToMyFiles } from './upload/uploadToMyFiles.ts'
 export { useUploadPolicy } from './upload/useUploadPolicy.ts'
 export { validateUploadFiles } from './upload/validateUploadFiles.ts'

@@ -17,7 +17,7 @@ export const FileUploadButton = lazyComponent(
 )
 
 /**
- * Selects an image from My Files, in places where one can also be uploaded:
+ * Button that lets the user select an image from My Files instead of uploading one:
  * `<FilesImagePicker onSelected={…} />`.
  */
 export const FilesImagePicker = lazyComponent(
@@ -26,6 +26,7 @@ export const FilesImagePicker = lazyComponent(
 )
 
 /**
- * Selects a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`.
+ * Lets the user select a stored file for any tool:
+ * `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`.
  */
 export const FileLibraryPicker = lazyDialog(() => import('./picker/FileLibraryPicker.tsx'))

@@ -1,5 +1,5 @@
-export { createChecklist, hasRemainingSteps, type Checklist } from './checklist/createChecklist.ts'
-export { createDashboard, type Dashboard } from './dashboard/createDashboard.ts'
+export { createChecklistStore, hasRemainingSteps, type Checklist } from './checklist/createChecklistStore.ts'
+export { createDashboardStore, type Dashboard } from './dashboard/createDashboardStore.ts'
 export { MinimalDashboardPreview } from './MinimalDashboardPreview.tsx'
 export { hasSeenTour, watchTourDismissal } from './tour.ts'
 export { StartPage } from './start/StartPage.tsx'

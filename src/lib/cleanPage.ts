@@ -8,8 +8,9 @@ const MAX_PASSES = 20
 const DOCTYPE = '<!doctype html>'
 
 /**
- * Returns an untrusted page without what `clean` removes. `clean` returns whether it has removed
- * anything. The result is empty if that never ends.
+ * Removes unsafe parts from an untrusted page: calls `clean` with the parsed page until `clean`
+ * returns false, because it found nothing more to remove. Returns an empty text if that never
+ * happens.
  */
 export function cleanPage(html: string, clean: (page: Document) => boolean): string {
   let markup = DOCTYPE + html

@@ -24,7 +24,7 @@ export function createErrorReporter() {
       if (recentReportTimes.length >= MAX_REPORTS) return
       recentReportTimes.push(now)
       const json = Object.fromEntries(
-        Object.entries({ ...describeError(source, error, now), ...extra }).map(([name, value]) => [
+        Object.entries({ ...buildErrorReport(source, error, now), ...extra }).map(([name, value]) => [
           name,
           typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
         ]),
@@ -65,7 +65,7 @@ function reportUncaught(event: ErrorEvent): void {
   reportClientError('window.onerror', error ?? message, { filename, lineno, colno })
 }
 
-const describeError = (source: ErrorSource, error: unknown, time: number) => ({
+const buildErrorReport = (source: ErrorSource, error: unknown, time: number) => ({
   source,
   message: getErrorField(error, 'message') || String(error),
   stack: getFirstLines(getErrorField(error, 'stack'), 8),

@@ -31,7 +31,7 @@ export const isHtmlFile = (mime = '', name = ''): boolean =>
   mime === 'text/html' || /^html?$/.test(getExtension(name))
 
 /**
- * Returns the extension of a file name. A name without a dot counts as one, because `env` is a text
- * file.
+ * Returns the extension of a file name. A name without a dot is returned as a whole, because files
+ * such as `env` are text files.
  */
 const getExtension = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()

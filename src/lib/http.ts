@@ -1,8 +1,8 @@
 import { hasUserChanged } from './currentUser.ts'
-import { claimPreload } from './preloads.ts'
+import { claimPreloadOptions } from './preloads.ts'
 import { hasReaderFor, readBody, type Fields, type Reader } from './read.ts'
 import { syncServiceClock } from './serviceClock.ts'
-import { csrfToken, renewCsrfToken } from './session.ts'
+import { csrfToken, storeCsrfToken } from './session.ts'
 
 /**
  * Why a request failed:
@@ -61,11 +61,11 @@ export interface ErrorMessageOptions {
 /**
  * Returns options for `createClient` that show the same error message for all failures without
  * their own:
- * `createClient(getFailureOptions('Save failed'))`.
+ * `createClient(getErrorMessageOptions('Save failed'))`.
  */
-export const getFailureOptions = (sentence: string) => ({
-  fallback: sentence,
-  unreachable: sentence,
+export const getErrorMessageOptions = (message: string) => ({
+  fallback: message,
+  unreachable: message,
 })
 
 export interface ClientOptions extends ErrorMessageOptions {
@@ -242,8 +242,9 @@ export function getErrorText(
 }
 
 /**
- * For `isSuccess`, if the service can refuse a write with a success status. A `status` that isn't
- * final, such as "generating", doesn't count as a refusal.
+ * Returns whether a write has succeeded, for services that can refuse it with a success status:
+ * `isSuccess: hasSucceeded`. A `status` that isn't final, such as "generating", counts as a
+ * success.
  */
 export function hasSucceeded(body: Record<string, unknown>): boolean {
   const result = body['tool_result'] as { status?: unknown } | null | undefined
@@ -305,14 +306,20 @@ export function rethrowAsConflict(failure: unknown): never {
   if (!isRefused || isAboutFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
   throw new RequestError(message, kind, 409, body)
 }
-/** Statuses with other reasons: permissions, missing records, expired sessions, rate limits. */
+/**
+ * Error statuses that never mean a conflict, but missing permissions or records, an expired session
+ * or a rate limit.
+ */
 const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
 /**
  * Matches fields that contain a version. The digits are the keys of errors that are sent as a list.
  */
 const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
 
-/** Replaces the message of a failure, which is otherwise handled in the same way. */
+/**
+ * Returns the same failure with another message for the user. Its status and other details are
+ * kept.
+ */
 export function withMessage(failure: unknown, message: string): Error {
   if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
   const { kind, status, body } = failure
@@ -343,18 +350,18 @@ export function withQuery(path: string, query: Query = {}): string {
 
 async function sendWithTokenRenewal(call: Call, signal: AbortSignal): Promise<Response> {
   const sentAt = Date.now()
-  const response = await send(call, signal)
+  const response = await sendCall(call, signal)
   // Only these responses can't come from the browser's cache, so their time is current.
   if (isWrite(call) || call.cache === 'no-store') syncServiceClock(response, sentAt)
-  if (response.status !== 419 || !canRenewToken(call)) return response
+  if (response.status !== 419 || !shouldRenewToken(call)) return response
   await renewToken(signal)
-  const retriedResponse = await send(call, signal)
+  const retriedResponse = await sendCall(call, signal)
   // The service's own message is about tokens, which users don't know.
   if (retriedResponse.status === 419) throw new RequestError(SIGNED_OUT_MESSAGE, 'http', 419)
   return retriedResponse
 }
 
-function send(call: Call, signal: AbortSignal): Promise<Response> {
+function sendCall(call: Call, signal: AbortSignal): Promise<Response> {
   assertSameUser()
   const address = withQuery(call.address, call.query)
   const headers = new Headers({ Accept: 'application/json' })
@@ -368,7 +375,7 @@ function send(call: Call, signal: AbortSignal): Promise<Response> {
   // The phone shell replaces `window.fetch`, so look it up on every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    ...((!isWrite(call) && claimPreload(address)) || { headers, credentials: 'same-origin' }),
+    ...((!isWrite(call) && claimPreloadOptions(address)) || { headers, credentials: 'same-origin' }),
     signal,
     ...(call.keepalive && { keepalive: true }),
     ...(call.cache && { cache: call.cache }),
@@ -395,7 +402,7 @@ const SERVICE_PATH = /^\/(?![/\\])/
  * Whether to renew an expired token. Most reads don't need one: for them, the status 419 means that
  * the session has expired.
  */
-const canRenewToken = (call: Call) => call.retry419 ?? isWrite(call)
+const shouldRenewToken = (call: Call) => call.retry419 ?? isWrite(call)
 
 const isWrite = (call: CallOptions) => call.isWrite === true || (call.method ?? 'GET') !== 'GET'
 
@@ -456,7 +463,8 @@ function isRefused({ isSuccess, read }: Call, answer: Record<string, unknown>): 
 }
 
 /**
- * A function can't be used as a fallback here: its message contains the status, which is a success.
+ * A `fallback` function would put the HTTP status into its message. Here, the status is a success
+ * such as 200, so the general message is used instead.
  */
 const getUnreadableMessage = ({ unreadable: own, fallback }: ErrorMessageOptions) =>
   own ?? (typeof fallback === 'string' ? fallback : UNREADABLE)
@@ -485,8 +493,9 @@ function chooseErrorMessage(
 }
 
 /**
- * Quotas and permissions are often checked before the feature's own code runs, and the message is
- * then in other fields. A fixed error message is replaced only if retrying doesn't help.
+ * Returns the service's message about a used-up quota or a missing permission, or null. These are
+ * often checked before the feature's own code runs, so the message isn't where the client looks for
+ * it. A fixed error message is replaced only if retrying doesn't help.
  */
 function getQuotaOrPermissionMessage(
   status: number,
@@ -543,5 +552,5 @@ export async function renewToken(signal: AbortSignal): Promise<void> {
       'http',
       response.status,
     )
-  renewCsrfToken(token)
+  storeCsrfToken(token)
 }

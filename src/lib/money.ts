@@ -60,12 +60,12 @@ function getMoneyFormat(currency: string, digits: Intl.NumberFormatOptions = {})
   const key = JSON.stringify([currency, digits])
   const cachedFormat = formats.get(key)
   if (cachedFormat !== undefined) return cachedFormat
-  const format = createFormat({ style: 'currency', currency, ...digits })
+  const format = createNumberFormat({ style: 'currency', currency, ...digits })
   formats.set(key, format)
   return format
 }
 
-function createFormat(options: Intl.NumberFormatOptions) {
+function createNumberFormat(options: Intl.NumberFormatOptions) {
   try {
     return new Intl.NumberFormat('en-US', options)
   } catch {

@@ -2,11 +2,11 @@
 export const pause = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((done) => {
     if (signal?.aborted) return done()
-    const end = () => {
+    const endPause = () => {
       clearTimeout(timer)
-      signal?.removeEventListener('abort', end)
+      signal?.removeEventListener('abort', endPause)
       done()
     }
-    const timer = setTimeout(end, ms)
-    signal?.addEventListener('abort', end)
+    const timer = setTimeout(endPause, ms)
+    signal?.addEventListener('abort', endPause)
   })

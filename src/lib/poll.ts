@@ -1,5 +1,7 @@
 export interface PollOptions {
-  /** The time between two runs, in milliseconds. A function is called after each run. */
+  /**
+   * The time between two runs, in milliseconds. If this is a function, it is called after each run.
+   */
   everyMs: number | (() => number)
   /** Whether the first run starts immediately or after one interval. */
   firstRun?: 'now' | 'later'
@@ -39,8 +41,8 @@ export function startPoll(
   const { signal } = controller
   let failures = 0
   /**
-   * How long requests have been failing, without the time that the device was asleep. Infinity
-   * after this was reported.
+   * How long requests have been failing, in milliseconds, without the time that the device was
+   * asleep. Infinity once `onConnectionLost` was called.
    */
   let failingMs = 0
   let hasSkippedRun = false
@@ -48,7 +50,7 @@ export function startPoll(
 
   const isPaused = () => whenHidden === 'pause' && globalThis.document?.hidden === true
 
-  async function run() {
+  async function runWork() {
     if (signal.aborted) return
     if (isPaused()) {
       hasSkippedRun = true
@@ -74,22 +76,22 @@ export function startPoll(
     const wait = getInterval()
     const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
     if (failures > 0) failingMs += delay
-    schedule(delay)
+    scheduleNextRun(delay)
   }
 
-  function schedule(delay: number) {
-    timer = setTimeout(() => void run(), delay)
+  function scheduleNextRun(delay: number) {
+    timer = setTimeout(() => void runWork(), delay)
   }
 
-  function resume() {
+  function resumeSkippedRun() {
     if (!hasSkippedRun || isPaused()) return
     hasSkippedRun = false
-    void run()
+    void runWork()
   }
 
-  globalThis.document?.addEventListener('visibilitychange', resume, { signal })
-  if (firstRun === 'now') void run()
-  else schedule(getInterval())
+  globalThis.document?.addEventListener('visibilitychange', resumeSkippedRun, { signal })
+  if (firstRun === 'now') void runWork()
+  else scheduleNextRun(getInterval())
   return () => {
     clearTimeout(timer)
     controller.abort()

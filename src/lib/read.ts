@@ -68,7 +68,10 @@ export const textId = createReader(
   () => undefined,
 )
 
-/** A number or text in a uniform format, which can be compared with ids from other responses. */
+/**
+ * An id that can be a number or text. It is converted to a uniform format, so that it can be
+ * compared with ids from other responses.
+ */
 export const anyId = createReader(
   (value) => parseId(value) ?? textId(value),
   () => undefined,
@@ -119,15 +122,15 @@ export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefine
 
 function readItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
   listDepth += 1
-  const items = values.flatMap((value) => readIntoList(read, value))
+  const items = values.flatMap((value) => readItemOrSkip(read, value))
   listDepth -= 1
   if (listDepth === 0 && items.length === 0 && values.some(isFields)) hasUnreadableList = true
   return items
 }
 
 /**
- * Values with names that the service chooses: `{ open: 3, done: 12 }`. If the names are 0, 1, 2 …,
- * the service may send a list.
+ * Reads an object whose keys the service chooses: `{ open: 3, done: 12 }`. If the keys are 0, 1, 2
+ * …, the service may send a list instead.
  */
 export const dictionary = <Value>(
   read: Reader<Value>,
@@ -138,7 +141,7 @@ export const dictionary = <Value>(
       const entries = Object.entries(value)
       return Object.fromEntries(
         entries.flatMap(([name, item]) =>
-          readIntoList(read, item).map((one) => [name, one] as const),
+          readItemOrSkip(read, item).map((one) => [name, one] as const),
         ),
       )
     },
@@ -147,7 +150,7 @@ export const dictionary = <Value>(
 
 export function record<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
-  function read(fields: Fields): RecordOf<Shape> | undefined {
+  function readRecord(fields: Fields): RecordOf<Shape> | undefined {
     const result = { ...fields }
     for (const [name, readField] of readers) {
       const value = readField(fields[name])
@@ -160,9 +163,9 @@ export function record<Shape extends RecordShape>(shape: Shape) {
     if (!isFields(value)) return undefined
     if (receivedFields && import.meta.env.MODE === 'development')
       recordReceivedFields(receivedFields, shape, value)
-    return read(value)
+    return readRecord(value)
   }
-  const reader = createReader(readOrUndefined, () => read({}) as NoRecordOf<Shape>)
+  const reader = createReader(readOrUndefined, () => readRecord({}) as NoRecordOf<Shape>)
   return Object.assign(reader, { shape })
 }
 
@@ -183,20 +186,21 @@ export const partialRecord = <Shape extends RecordShape>(
       if (!isFields(value)) return undefined
       const read = Object.entries(value).flatMap(([name, item]) => {
         const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
-        return (reader ? readIntoList(reader, item) : [item]).map((one) => [name, one] as const)
+        return (reader ? readItemOrSkip(reader, item) : [item]).map((one) => [name, one] as const)
       })
       return Object.fromEntries(read) as Partial<RecordOf<Shape>>
     },
     () => ({}),
   )
 
-/** Whether the reader handles this field of a response itself. */
+/** Returns whether a response's reader describes this field. */
 export const hasReaderFor = (read: unknown, field: string): boolean =>
   field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * Reads a whole response from `address`. It is also undefined if a list in it contains records, but
- * none of them can be read: that is an error, and must not look like an empty list.
+ * Reads a whole response from `address`. Returns undefined if it can't be read, or if it has a list
+ * with records, but none of them can be read. That is an error, and must not look like an empty
+ * list.
  */
 export function readBody<Value>(
   read: Reader<Value>,
@@ -233,8 +237,8 @@ type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends Rec
   : never
 
 /**
- * The result if there is no record: undefined for a record with an id, and otherwise a record with
- * empty values.
+ * Type of the result if the record is missing: undefined for a record with an id, and otherwise a
+ * record with empty values.
  */
 type NoRecordOf<Shape extends RecordShape> =
   undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
@@ -250,7 +254,7 @@ function createReader<Value, Nothing>(
   getEmptyValue: () => Nothing,
 ): DistinctReader<Value, Nothing> {
   return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
-    readOrUndefined: readOrUndefined,
+    readOrUndefined,
   })
 }
 
@@ -266,7 +270,7 @@ function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
     : (read(value) as Exclude<Value, undefined> | undefined)
 }
 
-function readIntoList<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
+function readItemOrSkip<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
   const item = readValueOrUndefined(read, value)
   return item === undefined ? [] : [item]
 }
@@ -276,7 +280,7 @@ export type Fields = Record<string, unknown>
 export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Returns an empty object for anything that isn't one. */
+/** Returns the value if it is an object, and otherwise an empty object. */
 export const toFields = (value: unknown): Fields => (isFields(value) ? value : {})
 
 export const toList = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])

@@ -3,7 +3,7 @@ import { RequestError, type CallOptions, type Client } from './http.ts'
 import {
   createIdempotentClient,
   createRetryIds,
-  canStillComplete,
+  canOrderStillComplete,
   type IdempotentOptions,
 } from './retryIds.ts'
 import { createStorage } from './storage.ts'
@@ -43,7 +43,7 @@ test.each([
   [{ success: false, status: 'conflict' }, true],
   [{ success: false }, true],
 ])('a paid order may still be completed after %j: %s', (body, expected) => {
-  expect(canStillComplete(new RequestError('No.', 'refused', 200, body))).toBe(expected)
+  expect(canOrderStillComplete(new RequestError('No.', 'refused', 200, body))).toBe(expected)
 })
 
 test('a late response doesn’t discard the request id of a newer payload', async () => {

@@ -64,20 +64,20 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
     !neverExpires && Date.now() - since > ONE_HOUR_MS
   const stored = (key && store.readJson(key, isStoredIdList)) || []
   const storedIds = new Map(stored.filter(([, storedId]) => !isExpired(storedId)))
-  const save = () => key && store.writeJson(key, [...storedIds])
+  const storeIds = () => key && store.writeJson(key, [...storedIds])
 
   const ids: RetryIds = {
     async send(slot, payload, write) {
       const id = ids.getId(slot, payload)
       // Only release the id if the slot still contains it. A changed payload may have taken the
       // slot in the meantime.
-      const release = () => storedIds.get(slot)?.id === id && ids.release(slot)
+      const releaseIfCurrent = () => storedIds.get(slot)?.id === id && ids.release(slot)
       try {
         const answer = await sharePendingResponse(id, write)
-        release()
+        releaseIfCurrent()
         return answer
       } catch (failure) {
-        if (!shouldKeepId(failure)) release()
+        if (!shouldKeepId(failure)) releaseIfCurrent()
         throw failure
       }
     },
@@ -90,11 +90,11 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       if (storedId?.payload === text && !isExpired(storedId)) return storedId.id
       const id = createUuid()
       storedIds.set(slot, { id, payload: text, since: Date.now() })
-      save()
+      storeIds()
       return id
     },
     release(slot) {
-      if (storedIds.delete(slot)) save()
+      if (storedIds.delete(slot)) storeIds()
     },
   }
   return ids
@@ -152,7 +152,10 @@ export interface IdempotentClient {
    * Creates, orders or sends something. Each content has its own id, whatever is sent in between.
    */
   add: Client<IdempotentOptions>
-  /** Sets a state. Other content replaces it, and the same state can be set again later. */
+  /**
+   * Sets a state, such as "archived". Only a retry of the same request reuses its id, so the same
+   * state can be set again later.
+   */
   set: Client<IdempotentOptions>
 }
 
@@ -175,7 +178,7 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
       const { method = 'POST', query, json, form, headers } = options
       const payload = identity ?? [query, json, form && [...form].map(describeFormEntry)]
       const content = [method, `${request.base ?? ''}${address}`, payload]
-      const send = (uuid: string) => {
+      const sendWithId = (uuid: string) => {
         // The service stores at most a hundred characters.
         const id = formatId(uuid).slice(0, 100)
         if (idField && form) form.set(idField, id)
@@ -185,8 +188,8 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
         return request(address, { method, ...options, ...optionsWithId })
       }
       return kind === 'add'
-        ? creationIds.add(content, send)
-        : stateIds.send(JSON.stringify(subject ?? address), content, send)
+        ? creationIds.add(content, sendWithId)
+        : stateIds.send(JSON.stringify(subject ?? address), content, sendWithId)
     }) as Client<IdempotentOptions>
   return { add: createMethod('add'), set: createMethod('set') }
 }
@@ -213,7 +216,7 @@ export function isOutcomeUnknown(failure: unknown): boolean {
  * Whether an order may still be completed. Only the status "failed" rules this out: other refusals,
  * such as "conflict", may refer to the order itself. Use it as `shouldKeepId` for paid orders.
  */
-export function canStillComplete(failure: unknown): boolean {
+export function canOrderStillComplete(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true
   const { status, tool_result: result } = toFields(failure.body)
   const hasFailed = status === 'failed' || toFields(result)['status'] === 'failed'

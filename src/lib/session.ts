@@ -61,7 +61,7 @@ export interface NativeBridge {
 export interface BiometricStatus {
   /** Whether the device can identify its owner by face or fingerprint. */
   available: boolean
-  /** The app locks itself. */
+  /** Whether the user has turned on the app lock, which asks for this method. */
   enabled: boolean
   /** The name of the method, such as "Face ID". */
   label: string
@@ -122,7 +122,7 @@ export function onSessionChange(listener: () => void): () => void {
 }
 
 /** Stores a renewed token where all later requests find it. */
-export function renewCsrfToken(token: string): void {
+export function storeCsrfToken(token: string): void {
   changeSession({ csrfToken: token })
   const meta = findCsrfMeta()
   if (meta) meta.content = token

@@ -13,10 +13,10 @@ export interface KeyValueStorage {
 export const localStore = createStorage(() => globalThis.localStorage)
 export const sessionStore = createStorage(() => globalThis.sessionStorage)
 
-export function createStorage(open: () => Storage | undefined): KeyValueStorage {
+export function createStorage(getStorage: () => Storage | undefined): KeyValueStorage {
   const tryStorage = <Result>(work: (storage: Storage) => Result): Result | null => {
     try {
-      const storage = open()
+      const storage = getStorage()
       return storage ? work(storage) : null
     } catch {
       return null

@@ -23,7 +23,7 @@ const mergedTexts = new WeakMap<Node, MergedText>()
  */
 export function supportPageTranslation(): void {
   const { appendChild, insertBefore, removeChild } = Node.prototype
-  const observer = new MutationObserver(handleChanges)
+  const observer = new MutationObserver(handleMutations)
   observer.observe(document.body, {
     childList: true,
     characterDataOldValue: true,
@@ -57,11 +57,11 @@ export function supportPageTranslation(): void {
 
   /** The text may have just been translated, so handle pending changes first. */
   function getLatestDisplayedNode(node: Node): Node {
-    handleChanges(observer.takeRecords())
+    handleMutations(observer.takeRecords())
     return getDisplayedNode(node)
   }
 
-  function handleChanges(changes: MutationRecord[]): void {
+  function handleMutations(changes: MutationRecord[]): void {
     recordMergedTexts(changes)
     let addedTexts: Set<Node> | undefined
     for (const { type, target, removedNodes } of changes) {
@@ -93,7 +93,10 @@ export function supportPageTranslation(): void {
     observer.takeRecords()
   }
 
-  /** Only Firefox changes a text node that is removed from the page, and then inserts it again. */
+  /**
+   * Finds texts that Firefox has merged. No other browser changes a text node while it is removed
+   * from the page, and then inserts it again.
+   */
   function recordMergedTexts(changes: MutationRecord[]): void {
     if (!changes.some(({ type }) => type === 'characterData')) return
     const removedFrom = new Map<Node, Node>()
@@ -129,7 +132,7 @@ export function supportPageTranslation(): void {
   function restoreMergedTexts(node: Node): void {
     if (!mergedTexts.has(node)) return
     // Handle pending changes first, to keep what React has already written.
-    handleChanges(observer.takeRecords())
+    handleMutations(observer.takeRecords())
     const mergedText = mergedTexts.get(node)
     if (!mergedText) return
     const { parent, parts, originalTexts } = mergedText

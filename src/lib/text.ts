@@ -133,7 +133,10 @@ const GB = 1024 * MB
  */
 export type SizeStyle = 'full' | 'short' | 'chip'
 
-/** The smallest size that is shown in a unit, the size of the unit, its name and its decimals. */
+/**
+ * For each unit: the smallest size in bytes that is shown in it, its own size in bytes, its name
+ * and its decimals.
+ */
 const SIZE_UNITS: Record<
   SizeStyle,
   readonly [from: number, unit: number, name: string, digits: number][]

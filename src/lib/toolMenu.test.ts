@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isToolRequired, mergeTools, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
+import { isToolRequired, applyToolChanges, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
 
 const { groups } = readToolMenu({
   groups: [
@@ -26,7 +26,7 @@ test('mergeTools applies only the tools that the user has changed', () => {
   const now = { plans: true, goals: false, project_manager: false, client_companies: false }
   const before = { plans: false, goals: false, gone: true, project_manager: false }
   const chosen = { ...before, gone: false, project_manager: true }
-  expect(mergeTools(now, chosen, before)).toEqual({
+  expect(applyToolChanges(now, chosen, before)).toEqual({
     plans: true,
     goals: false,
     project_manager: true,
@@ -34,5 +34,5 @@ test('mergeTools applies only the tools that the user has changed', () => {
   })
   const both = { client_companies: true, project_manager: true }
   const neither = { client_companies: false, project_manager: false }
-  expect(mergeTools(both, neither, both)).toEqual(neither)
+  expect(applyToolChanges(both, neither, both)).toEqual(neither)
 })

@@ -4,7 +4,7 @@ const readTool = record({
   key: textId,
   label: text,
   description: text,
-  /** The user can't turn it on or off. */
+  /** Whether the user is prevented from turning the tool on or off. */
   locked: flag,
 })
 
@@ -23,7 +23,7 @@ export const readToolMenu = record({
   /** The names of the tools that are always shown. */
   fixed_tools: list(text),
   notice: text,
-  /** The account's owner has decided which tools this user can choose from. */
+  /** Whether the account's owner has decided which tools this user can choose from. */
   personal_menu: flag,
   can_manage: flag,
   /** Whether changes can be saved. */
@@ -56,7 +56,7 @@ export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: 
 }
 
 /** Applies the user's changes to the current choices. Tools that no longer exist are ignored. */
-export function mergeTools(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
+export function applyToolChanges(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
   const changed = Object.entries(chosen).filter(
     ([key, isOn]) => key in latest && isOn !== before[key],
   )

@@ -91,7 +91,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
  * Another host would learn who looks at it, and when.
  */
-export function getServiceUrl(value: unknown): string {
+export function getUrlIfOnService(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
   const service = shellAssetUrl('/')
   const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
@@ -102,7 +102,7 @@ export function getServiceUrl(value: unknown): string {
 
 /** Returns the address of a recording if it is on the service, or on another host with https. */
 export const getRecordingUrl = (value: unknown): string =>
-  getServiceUrl(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
+  getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
 /** Inserts values into a path so that they can't change its structure: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
@@ -113,7 +113,8 @@ export function path(parts: TemplateStringsArray, ...values: (string | number)[]
 export function hasOrigin(address: string, origin: string): boolean {
   try {
     const addressOrigin = new URL(address, globalThis.location?.href).origin
-    // The origin of such addresses is "null", but that doesn't make them the same.
+    // Addresses without a host, such as "mailto:…", all have the origin "null", but that doesn't
+    // make them the same.
     return addressOrigin !== 'null' && addressOrigin === new URL(origin).origin
   } catch {
     return false

@@ -3,14 +3,14 @@ import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
 import { resumeApp } from './resumeApp.ts'
 import { device } from './device/native.ts'
-import { handleRestored } from './files/handleRestored.ts'
-import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
+import { handleRestoredCapture } from './files/handleRestoredCapture.ts'
+import { openScannedReceipts, installReceiptScanner } from './files/scanner.ts'
 import { takeSharedFiles } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
-import { handleLinkClicks } from './links/handleLinkClicks.ts'
+import { installLinkClickHandler } from './links/installLinkClickHandler.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
-import { rememberOpened, wasOpened } from './links/openedUrls.ts'
+import { rememberOpenedUrl, wasUrlOpened } from './links/openedUrls.ts'
 import { loadAppPage } from './page.ts'
 import { registerPushListeners, renewPushToken } from './push.ts'
 import { startRealtime } from './realtime.ts'
@@ -48,7 +48,7 @@ export async function bootShell(): Promise<void> {
   const launchUrl = await getNewLaunchUrl()
   if (!(await getAccessToken())) {
     // This either shows an error message or reloads the page with the new session.
-    if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpened(launchUrl)
+    if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpenedUrl(launchUrl)
     if (launchUrl) await openDeepLink(launchUrl)
     return showSignIn()
   }
@@ -88,7 +88,7 @@ async function openUrl(url: string): Promise<void> {
 
 async function getNewLaunchUrl(): Promise<string | null> {
   const url = await device.lifecycle.launchUrl()
-  return url && !(await wasOpened(url)) ? url : null
+  return url && !(await wasUrlOpened(url)) ? url : null
 }
 
 /** Prepares everything that the web app reads when it starts, and then loads it. */
@@ -100,13 +100,13 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   // result would be lost.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
-    void handleRestored(result)
+    void handleRestoredCapture(result)
   })
   await installReceiptScanner()
   window.QuorvinMobile = bridge
   document.documentElement.dataset['qvNativeView'] = 'app'
   if (sessionData.themeCss) addTheme(sessionData.themeCss)
-  handleLinkClicks()
+  installLinkClickHandler()
   startRealtime()
   await import('../app/mount.ts')
   shell.isAppLoaded = true
@@ -119,7 +119,7 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
  * opened, offers push notifications.
  */
 async function openPendingItems(launchUrl: string | null): Promise<void> {
-  announceReceipts()
+  openScannedReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')
   if (address?.startsWith('./?')) {
@@ -136,6 +136,6 @@ async function openLaunchLink(url: string): Promise<boolean> {
   if (!shell.wasRestored) return openDeepLink(url)
   // If the system has closed and restored the app, it still reports the link of its first launch.
   // Don't open this link again: the page would reload and lose the restored photo or scan.
-  await rememberOpened(url)
+  await rememberOpenedUrl(url)
   return false
 }

@@ -9,7 +9,8 @@ import { appVersion } from './settings.ts'
 const { push } = device
 
 /**
- * Call this early during the start: the user may have launched the app by tapping a notification.
+ * Listens for push tokens and for taps on notifications. Call this early during the start, because
+ * a tap may have launched the app.
  */
 export async function registerPushListeners(): Promise<void> {
   await push.onToken((token) => void registerDevice(token).catch(() => {}))

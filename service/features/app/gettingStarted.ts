@@ -2,7 +2,7 @@ import { readGettingStartedProgress } from '../../../src/home/tour.ts'
 import type { OnboardingProgressEvent } from '../../../src/home/setup/progress.ts'
 import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
-import { sendMedia } from '../../world/media.ts'
+import { createMediaResponse } from '../../world/media.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { drawLayoutPreview } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
@@ -13,9 +13,7 @@ export default function gettingStarted(world: World) {
   const currentSession = world.use(session)
   const groups = structuredClone(GROUPS)
   const onboarding = { status: 'new', current_step: 0 }
-  /**
-   * The sample user has dismissed the checklist. It can return after another run through the setup.
-   */
+  /** The sample user has dismissed the checklist. Repeating the setup can show it again. */
   let isDismissed = true
 
   const updateProgress = (changes: object) => {
@@ -25,14 +23,14 @@ export default function gettingStarted(world: World) {
       getting_started_progress: { ...progress, ...changes },
     }
   }
-  const countSteps = (steps: { completed?: boolean }[]) => ({
+  const countCompletedSteps = (steps: { completed?: boolean }[]) => ({
     completed: steps.filter(({ completed }) => completed).length,
     total: steps.length,
   })
 
   world.on('GET /api/getting-started', () => ({
-    groups: groups.map((group) => ({ ...group, ...countSteps(group.steps) })),
-    ...countSteps(groups.flatMap(({ steps }) => steps)),
+    groups: groups.map((group) => ({ ...group, ...countCompletedSteps(group.steps) })),
+    ...countCompletedSteps(groups.flatMap(({ steps }) => steps)),
     dismissed: isDismissed,
     onboarding,
   }))
@@ -59,7 +57,7 @@ export default function gettingStarted(world: World) {
   })
 
   world.on('GET /videos/onboarding/:version/:file', ({ params, request }) => {
-    if (!params['file']?.endsWith('.jpg')) return sendMedia(VIDEO, request)
+    if (!params['file']?.endsWith('.jpg')) return createMediaResponse(VIDEO, request)
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
   world.on('GET /images/dashboard-presets/:file', ({ params }) => {

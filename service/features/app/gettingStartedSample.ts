@@ -1,4 +1,4 @@
-import type { GettingStartedStep } from '../../../src/home/checklist/createChecklist.ts'
+import type { GettingStartedStep } from '../../../src/home/checklist/createChecklistStore.ts'
 
 type Step = Partial<GettingStartedStep> & Pick<GettingStartedStep, 'id' | 'title'>
 

@@ -1,7 +1,7 @@
 import { POSTER } from '../../company/photo.ts'
 import { VIDEO } from '../../company/video.ts'
-import { redirect } from '../../http/page.ts'
-import { sendMedia } from '../../world/media.ts'
+import { createRedirect } from '../../http/page.ts'
+import { createMediaResponse } from '../../world/media.ts'
 import type { World } from '../../world/world.ts'
 
 /**
@@ -11,11 +11,11 @@ import type { World } from '../../world/world.ts'
 export default function help(world: World) {
   world.on('GET /embed/:video', renderPlayerPage)
   world.on('GET /mobile/tutorial-player.html', renderPlayerPage)
-  world.on('GET /videos/tutorial.webm', ({ request }) => sendMedia(VIDEO, request))
+  world.on('GET /videos/tutorial.webm', ({ request }) => createMediaResponse(VIDEO, request))
   world.on('GET /vi/:video/mqdefault.jpg', () => {
     return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
   })
-  world.on('GET /help', () => redirect('/v2/chat?openHelp=1'))
+  world.on('GET /help', () => createRedirect('/v2/chat?openHelp=1'))
 }
 
 function renderPlayerPage(): Response {

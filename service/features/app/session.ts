@@ -46,7 +46,7 @@ export default function session(world: World): Session {
       return canManageMemory(logins.get(id))
     },
     get toolMenu() {
-      return world.use(toolMenu).tools.createOwnMenuResponse()
+      return world.use(toolMenu).tools.createCurrentUserMenuResponse()
     },
     clientToolAccess: { image_generation: true },
     financePanelEnabled: true,

@@ -1,6 +1,6 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { escapeXml } from '../../company/xml.ts'
-import { redirect } from '../../http/page.ts'
+import { createRedirect } from '../../http/page.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
 
@@ -40,7 +40,7 @@ export default function signIn(world: World) {
   )
   for (const [address, parameter] of Object.entries(MOVED_PAGES))
     world.on(`GET ${address}`, ({ path }) =>
-      redirect(`/?${parameter}=${/\d+/.exec(path)?.[0] ?? 1}`),
+      createRedirect(`/?${parameter}=${/\d+/.exec(path)?.[0] ?? 1}`),
     )
   for (const address of EXTERNAL_PAGES)
     world.on(`GET ${address}`, () =>
@@ -66,7 +66,7 @@ export function renderContinueLink(world: World, address: string): string {
   return `<p><a href="${address}">Continue as ${escapeXml(world.use(session).user.name)}</a></p>`
 }
 
-const redirectToLogin = () => redirect('/login')
+const redirectToLogin = () => createRedirect('/login')
 
 export function renderPage(title: string, body: string): Response {
   const style =

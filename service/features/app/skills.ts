@@ -15,7 +15,7 @@ const skills: Skill[] = [
     answer(turn, place = '') {
       const name = findViewName(place)
       if (!name) return null
-      if (!isImplemented(name))
+      if (!isViewImplemented(name))
         return {
           text: `The app doesn’t have a panel called ${place.toLowerCase()} yet. Try “open my files”.`,
         }
@@ -64,7 +64,7 @@ const findDestination = (name: string) =>
     ? ASSISTANT_NAMES[name]
     : findPanelByName(PANELS, 'assistant', name)
 
-function isImplemented(name: string): boolean {
+function isViewImplemented(name: string): boolean {
   const named = findDestination(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)

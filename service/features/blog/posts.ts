@@ -48,7 +48,7 @@ export default function blogPosts(world: World): Table<BlogPost> {
   const [roofing] = sites.all()
   if (roofing) for (const post of SAMPLE) posts.add({ ...post, site_id: roofing.id })
 
-  const withSiteName = (post: BlogPost) => ({
+  const addSiteName = (post: BlogPost) => ({
     ...post,
     site_name: sites.find(post.site_id)?.site_name,
   })
@@ -58,11 +58,11 @@ export default function blogPosts(world: World): Table<BlogPost> {
   world.on('GET /admin/blog-manager/calendar', ({ query }) => {
     const month = query.get('month') ?? dateFromNow(0).slice(0, 7)
     const matches = getSitePosts(query).filter((post) => post.scheduled_date.startsWith(month))
-    return { posts: matches.toReversed().map(withSiteName) }
+    return { posts: matches.toReversed().map(addSiteName) }
   })
   world.on('GET /admin/blog-manager/history', ({ query }) => {
     const matches = getSitePosts(query).filter(({ status }) => status === 'published')
-    return { posts: matches.slice(0, Number(query.get('limit')) || 100).map(withSiteName) }
+    return { posts: matches.slice(0, Number(query.get('limit')) || 100).map(addSiteName) }
   })
 
   world.use(dashboard).registerSection('website_posts', () => ({
@@ -86,12 +86,12 @@ export default function blogPosts(world: World): Table<BlogPost> {
 
 /** Counts the posts of a site by status, for the list of sites. */
 export function countPosts(posts: Table<BlogPost>, siteId: number) {
-  const count = (...statuses: PostStatus[]) =>
+  const countByStatus = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
   return {
-    scheduled_count: count(...WAITING_STATUSES),
-    review_count: count('review'),
-    published_count: count('published'),
+    scheduled_count: countByStatus(...WAITING_STATUSES),
+    review_count: countByStatus('review'),
+    published_count: countByStatus('published'),
   }
 }
 

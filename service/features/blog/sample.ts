@@ -51,8 +51,10 @@ const PLANNED: readonly [days: number, topic: string][] = [
 
 const toParagraph = (text: string) => `<p>${text}</p>`
 
-/** Returns the fields that a post gets when its article is written. */
-export const createArticle = (title: string, ...texts: string[]): Partial<BlogPost> => ({
+/**
+ * Returns the fields of a blog post that contain its generated article: title, excerpt and content.
+ */
+export const createArticleFields = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
   generated_content: texts.map(toParagraph).join('\n'),
@@ -60,8 +62,8 @@ export const createArticle = (title: string, ...texts: string[]): Partial<BlogPo
 })
 
 /**
- * An article with markup that other people's articles can contain. The app must not run any of it,
- * or let it affect its own styles.
+ * An article with malicious markup, which articles of other authors can contain. The app must not
+ * run any of it, or let it affect its own styles.
  */
 const HOSTILE_ARTICLE = `
 <h2 id="root" class="qv-panel">Three years on other people’s houses</h2>
@@ -85,7 +87,7 @@ const getNextMarchDate = () => {
 
 export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
-    ...createArticle(
+    ...createArticleFields(
       title,
       'What we have learned from twenty years on the roofs around the harbor.',
     ),
@@ -100,7 +102,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'gutters, frost',
     scheduled_date: dateFromNow(1),
     status: 'approved',
-    ...createArticle(
+    ...createArticleFields(
       'Clean gutters before the first frost',
       'A blocked gutter is a small thing in October and a wet wall in January.',
       'Take out the leaves by hand, rinse from the far end, and look whether the water runs off freely. If it stands, the slope is wrong: that is a job for an hour, not for a day.',
@@ -113,7 +115,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     status: 'review',
     requires_review: true,
     review_flags: ['“Voted best roofer of the region”: add the source, or leave it out.'],
-    ...createArticle(
+    ...createArticleFields(
       'Why our neighbors call us first',
       'Voted best roofer of the region, and still a family company.',
       'You get the same two people from the first look to the last nail.',
@@ -125,7 +127,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: `${dateFromNow(0)} 09:30:00`,
     status: 'failed',
     error_message: 'The website rejected the post: its user isn’t allowed to publish.',
-    ...createArticle(
+    ...createArticleFields(
       'Storm season: a checklist for your roof',
       'Ten minutes now save a week later.',
     ),
@@ -145,7 +147,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'training, apprentices',
     scheduled_date: dateFromNow(6),
     status: 'approved',
-    ...createArticle(
+    ...createArticleFields(
       'Where roofers learn their trade',
       'Three years, two winters and one good teacher.',
     ),

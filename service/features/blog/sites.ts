@@ -29,7 +29,7 @@ export default function blogSites(world: World): Table<BlogSite> {
   const [roofing, gutters] = sites.all()
   if (roofing) accessRules.grantAccess('wordpress_site', roofing.id, { 12: 'work' })
   if (gutters) accessRules.grantAccess('wordpress_site', gutters.id, { 12: 'view' })
-  const managesConnections = () => isAdmin(world.use(session))
+  const canManageConnections = () => isAdmin(world.use(session))
 
   world.on('GET /api/blog-manager/sites/list', () => {
     const posts = world.use(blogPosts)
@@ -44,10 +44,10 @@ export default function blogSites(world: World): Table<BlogSite> {
         content_format: site.content_format,
         default_status: site.default_status,
         ...countPosts(posts, site.id),
-        can_manage_connection: managesConnections(),
+        can_manage_connection: canManageConnections(),
         can_work: accessRules.getPermission('wordpress_site', site.id) === 'work',
       })),
-      can_manage_connection: managesConnections(),
+      can_manage_connection: canManageConnections(),
     }
   })
 
@@ -61,7 +61,7 @@ export default function blogSites(world: World): Table<BlogSite> {
   })
 
   world.on('DELETE /admin/blog-manager/sites/:id', ({ params, json }) => {
-    if (!managesConnections()) throw refuse(403, 'An administrator manages website connections.')
+    if (!canManageConnections()) throw refuse(403, 'An administrator manages website connections.')
     const { confirm_disconnect: isConfirmed, request_id: asked } = json()
     if (asked && isConfirmed !== true)
       throw refuse(422, 'Confirm that you want to delete the website.')

@@ -55,7 +55,8 @@ const skills: Skill[] = [
       const posts = getPlannedPosts(turn.world).filter(
         ({ scheduled_date }) => formatMonth(scheduled_date) === month.toLowerCase(),
       )
-      // "Write the March post" refers to a post that isn't written yet.
+      // "Write the March post" refers to a post without text, and any other request to one that is
+      // already written.
       const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
@@ -95,18 +96,19 @@ const TOPIC_ANGLES = [
   '…: when to call somebody',
 ]
 
-/** Plans one post a month, or one a week. */
+/** Plans several posts: one a month if `months` is set, otherwise one a week. */
 function planPosts(turn: Turn, number = '', months = '', about = '') {
   const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
-  // "Four posts for February" are scheduled in February.
+  // If the request names a month, as in "four posts for February", the posts are scheduled from its
+  // first day.
   const month = parseDateRange(`in ${about}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
   const step = months ? 30 : 7
   const quoted = findQuotedTexts(about)
-  // "For February" is a time, not a subject.
+  // Phrases such as "for February" contain a time, but no subject for the posts.
   const isTime = new RegExp(`^(?:next month|${MONTH_PATTERN})?$`, 'i').test(about)
   const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
   const newPosts = Array.from({ length: count }, (_, index) =>

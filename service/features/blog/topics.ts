@@ -12,13 +12,13 @@ import blogWriting from './writing.ts'
 
 export const getTitle = ({ generated_title: title, topic }: BlogPost) => title ?? topic
 
-const explainNotWritten = (post: BlogPost) =>
+const getNotWrittenMessage = (post: BlogPost) =>
   post.status === 'generating'
     ? `“${getTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
     : `“${getTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
 /** Creates an action on a post. `answer` has to ask the user before anything is published. */
-function createAction(
+function createPostAction(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,
 ): Act {
@@ -32,7 +32,7 @@ function createAction(
 }
 
 const acts: readonly Act[] = [
-  createAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
+  createPostAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
     const topic = capitalize(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
       return { text: `“${getTitle(post)}” is already online. Change it in WordPress.` }
@@ -42,23 +42,23 @@ const acts: readonly Act[] = [
     })
     return { text: `The post is about “${topic}” now, and will be rewritten.` }
   }),
-  createAction(/\bapprove\b/i, (world, post) => {
-    if (!post.generated_content) return { text: explainNotWritten(post) }
+  createPostAction(/\bapprove\b/i, (world, post) => {
+    if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
     return { text: `“${getTitle(post)}” is approved and will go online on its date.` }
   }),
-  createAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
+  createPostAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
     if (post.generated_content) return { text: `“${getTitle(post)}” is already written.` }
-    if (post.status === 'generating') return { text: explainNotWritten(post) }
+    if (post.status === 'generating') return { text: getNotWrittenMessage(post) }
     world.use(blogWriting).generateArticle(post.id)
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
     }
   }),
-  createAction(/\bpublish\b/i, (world, post) => {
+  createPostAction(/\bpublish\b/i, (world, post) => {
     if (post.status === 'published') return { text: `“${getTitle(post)}” is already online.` }
-    if (!post.generated_content) return { text: explainNotWritten(post) }
+    if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = {
       text: `**${getTitle(post)}** would go online at ${site}:\n\n${getPlainText(post)}`,
@@ -148,7 +148,7 @@ export const toEntry = (post: BlogPost): Entry => ({
       ? `It’s waiting for your review. ${post.review_flags.join(' ')}`
       : null),
   text: getPlainText(post),
-  next: post.generated_content ? null : explainNotWritten(post),
+  next: post.generated_content ? null : getNotWrittenMessage(post),
 })
 
 const getPlainText = ({ generated_content: html }: BlogPost) => htmlToText(html ?? '')

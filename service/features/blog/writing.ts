@@ -4,11 +4,11 @@ import { refuse, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
 import publishingPlans from '../publishing/plans.ts'
 import blogPosts from './posts.ts'
-import { getArticleUrl, createArticle } from './sample.ts'
+import { getArticleUrl, createArticleFields } from './sample.ts'
 import blogSites from './sites.ts'
 
 const TAKES_MS = 3000
-/** Duration for the sample post that is already being written when the service starts. */
+/** How long the service keeps writing the sample post that is "generating" at startup. */
 const SAMPLE_MS = 60_000
 const WRITABLE_STATUSES = ['pending', 'failed']
 
@@ -45,7 +45,7 @@ export default function blogWriting(world: World) {
     const { topic, keywords } = posts.get(id)
     posts.change(id, {
       status: 'approved',
-      ...createArticle(
+      ...createArticleFields(
         topic,
         `What homeowners around the harbor ask us about “${topic}”, answered in five minutes.`,
         'Look at the roof from the ground first: most of what matters can be seen without a ladder.',
@@ -58,7 +58,7 @@ export default function blogWriting(world: World) {
    * Publishes a post. `seenHash` identifies the version that the user has read. If the post has
    * changed since, the request is rejected.
    */
-  function publish(id: number, seenHash?: unknown) {
+  function publishPost(id: number, seenHash?: unknown) {
     const { content_hash: hash, generated_content: text, status } = posts.get(id)
     if (!text) throw refuse(422, 'This post has not been written yet.')
     if (status === 'published') throw refuse(409, 'This post is already online.')
@@ -105,7 +105,7 @@ export default function blogWriting(world: World) {
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
     const { id } = getChangeablePost(params.id)
-    publish(id, json()['content_hash'])
+    publishPost(id, json()['content_hash'])
     await waitForJob(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
@@ -118,5 +118,5 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generateArticle, publish, getChangeablePost }
+  return { generateArticle, publish: publishPost, getChangeablePost }
 }

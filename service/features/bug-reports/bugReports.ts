@@ -83,20 +83,20 @@ export default function bugReports(world: World): Table<BugReport> {
   world.on('GET /api/admin/bug-reports/data', ({ query }) => {
     requireAdmin()
     const all = bugs.all()
-    const createFilter = (name: 'status' | 'severity') => (bug: BugReport) =>
+    const createFieldFilter = (name: 'status' | 'severity') => (bug: BugReport) =>
       [null, 'all', bug[name]].includes(query.get(name))
     const matches = query.has('bug_id')
       ? all.filter(({ id }) => id === Number(query.get('bug_id')))
-      : all.filter(createFilter('status')).filter(createFilter('severity'))
+      : all.filter(createFieldFilter('status')).filter(createFieldFilter('severity'))
     const { rows, pagination } = paginate(matches, query, 20)
-    const count = (test: (bug: BugReport) => boolean) => all.filter(test).length
+    const countBugs = (test: (bug: BugReport) => boolean) => all.filter(test).length
     return {
       generated_at: new Date().toISOString(),
       stats: {
         total: all.length,
-        new: count(({ status }) => status === 'new'),
-        in_progress: count(({ status }) => status === 'in_progress'),
-        critical: count(
+        new: countBugs(({ status }) => status === 'new'),
+        in_progress: countBugs(({ status }) => status === 'in_progress'),
+        critical: countBugs(
           ({ severity, status }) =>
             severity === 'critical' && ['new', 'in_progress'].includes(status),
         ),

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { redirect } from '../../http/page.ts'
+import { createRedirect } from '../../http/page.ts'
 import { refuse, type World } from '../../world/world.ts'
 import { renderPage } from '../app/signIn.ts'
 
@@ -149,7 +149,7 @@ export default function qaReviews(world: World) {
   )
   world.on('GET /superadmin/impersonate', () => {
     isImpersonating = true
-    return redirect('/v2/chat?qa_live=1&qa_return=/superadmin/qa-reviews')
+    return createRedirect('/v2/chat?qa_live=1&qa_return=/superadmin/qa-reviews')
   })
   world.on('POST /superadmin/stop-impersonation', () => {
     isImpersonating = false
@@ -158,29 +158,29 @@ export default function qaReviews(world: World) {
     })
   })
 
-  function createReport(query: URLSearchParams, getBugId: (uuid: string) => number | null) {
-    const wants = (name: string, value: unknown) =>
+  function createReviewReport(query: URLSearchParams, getBugId: (uuid: string) => number | null) {
+    const matchesParameter = (name: string, value: unknown) =>
       !query.has(name) || query.get(name) === String(value)
     const matches = [...reviews.values()].filter(
       (review) =>
-        wants('trigger_source', review.trigger_source) &&
-        wants('thread_id', review.thread_id) &&
-        wants('review_verdict', review.review_verdict) &&
-        wants('likely_subsystem', review.likely_subsystem) &&
-        wants('status', review.human_status),
+        matchesParameter('trigger_source', review.trigger_source) &&
+        matchesParameter('thread_id', review.thread_id) &&
+        matchesParameter('review_verdict', review.review_verdict) &&
+        matchesParameter('likely_subsystem', review.likely_subsystem) &&
+        matchesParameter('status', review.human_status),
     )
-    const countValues = (values: string[]) =>
+    const countOccurrences = (values: string[]) =>
       Object.fromEntries(
         [...new Set(values)].map((each) => [each, values.filter((it) => it === each).length]),
       )
     return {
       counts: {
         total: matches.length,
-        verdicts: countValues(matches.map(({ review_verdict }) => review_verdict).filter(Boolean)),
-        statuses: countValues(matches.map(({ human_status }) => human_status)),
+        verdicts: countOccurrences(matches.map(({ review_verdict }) => review_verdict).filter(Boolean)),
+        statuses: countOccurrences(matches.map(({ human_status }) => human_status)),
       },
       patterns: Object.entries(
-        countValues(matches.map(({ likely_subsystem }) => likely_subsystem)),
+        countOccurrences(matches.map(({ likely_subsystem }) => likely_subsystem)),
       ).map(([subsystem, count]) => ({ subsystem, file_pointer: '', count })),
       reviews: matches.map((review) => ({
         uuid: review.uuid,
@@ -192,5 +192,5 @@ export default function qaReviews(world: World) {
       })),
     }
   }
-  return { done, waiting, find: (uuid: string) => reviews.get(uuid) ?? null, createReport }
+  return { done, waiting, find: (uuid: string) => reviews.get(uuid) ?? null, createReport: createReviewReport }
 }

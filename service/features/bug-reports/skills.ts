@@ -6,16 +6,16 @@ const skills: Skill[] = [
   {
     example: 'Report a bug: a photo is turned after the upload',
     pattern: /^(?:report a bug|i have an idea for quorvin):? (.+)$/i,
-    answer: openBugReport,
+    answer: openBugReportForm,
   },
   {
     pattern: /^(.*\bwent wrong\b.*?)[.!]? help me report it$/i,
-    answer: openBugReport,
+    answer: openBugReportForm,
   },
 ]
 export default skills
 
-function openBugReport(turn: Turn, description = ''): Answer {
+function openBugReportForm(turn: Turn, description = ''): Answer {
   return {
     text: 'The report is open, with your description filled in. Add what you expected instead, then send it.',
     events: [{ ...createOpenPanelEvent(turn, 'report_bug'), description }],

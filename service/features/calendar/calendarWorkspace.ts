@@ -5,7 +5,7 @@ import type {
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
 import { toInstant } from '../../company/localTimes.ts'
-import { refuseStale } from '../../world/revisions.ts'
+import { refuseStaleRevision } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import goals from '../goals/goals.ts'
@@ -39,7 +39,8 @@ type Span = Pick<Occurrence, 'from' | 'to'>
 const DAY_MS = 86_400_000
 
 /**
- * Combines all calendars: the company's own, the dates of its projects, and those of its mailboxes.
+ * Combines all calendars: the company's own, one with the dates of its projects, and those of its
+ * connected mailboxes.
  */
 export default function calendarWorkspace(world: World) {
   const { calendars, events, bookings, own } = world.use(calendar)
@@ -73,7 +74,7 @@ export default function calendarWorkspace(world: World) {
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
   let syncJob: object | null = null
 
-  function getSources(): Source[] {
+  function getCalendarSources(): Source[] {
     const native = calendars.all().map((it): Source => ({
       ...SOURCE_DEFAULTS,
       source_key: `qv:${it.id}`,
@@ -126,7 +127,7 @@ export default function calendarWorkspace(world: World) {
   }
 
   /** Returns the events of a source within a time span, as they are sent to the app. */
-  const getEvents = ({ events: stored, ...source }: Source, span: Span) =>
+  const getSourceEvents = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
       const complete = { ...NO_EVENT, timezone: getTimeZone(), ...event } as StoredEvent
       const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
@@ -151,7 +152,7 @@ export default function calendarWorkspace(world: World) {
       }))
     })
 
-  function getCoverage({ source_key, name, provider, error }: Source) {
+  function getSyncStatus({ source_key, name, provider, error }: Source) {
     const isOwn = provider === 'qv' || provider === 'local'
     const isCurrent = isOwn || remote.isCurrent
     return {
@@ -200,7 +201,7 @@ export default function calendarWorkspace(world: World) {
   }))
 
   world.on('GET /api/calendar-workspace/events', ({ query }) => {
-    const visibleSources = getSources().filter(({ visible }) => visible)
+    const visibleSources = getCalendarSources().filter(({ visible }) => visible)
     const hasRemote = visibleSources.some(
       ({ provider }) => provider !== 'qv' && provider !== 'local',
     )
@@ -213,10 +214,10 @@ export default function calendarWorkspace(world: World) {
     }
     const span = { from: readTimeParameter('from'), to: readTimeParameter('to') }
     const project = query.get('project_id')
-    const coverage = visibleSources.map(getCoverage)
+    const coverage = visibleSources.map(getSyncStatus)
     return {
       events: visibleSources
-        .flatMap((source) => getEvents(source, span))
+        .flatMap((source) => getSourceEvents(source, span))
         .filter(
           ({ project_id, link_kind, link_id }) =>
             !project ||
@@ -230,7 +231,7 @@ export default function calendarWorkspace(world: World) {
   })
 
   /** Converts a draft to an event. Throws an error with the reason if it is invalid. */
-  function parseDraft(draft: Partial<Draft>): Partial<StoredEvent> {
+  function parseEventDraft(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
     if (!canEdit(home)) throw refuse(403, 'You can’t change this calendar.')
@@ -261,16 +262,16 @@ export default function calendarWorkspace(world: World) {
     }
   }
 
-  function findConflicts(event: Partial<StoredEvent>, id: unknown) {
-    const checked = getSources().filter(({ conflicts }) => conflicts)
+  function findOverlappingEvents(event: Partial<StoredEvent>, ignoredEventId: unknown) {
+    const checked = getCalendarSources().filter(({ conflicts }) => conflicts)
     const begin = Date.parse(event.start ?? '') - DAY_MS
     const spans = getOccurrences(event as StoredEvent, getTimeZone(), {
       from: begin,
       to: begin + 60 * DAY_MS,
     })
     const others = checked.flatMap((source) =>
-      getEvents(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
-        (other) => other.busy && !(source.provider === 'qv' && other.id === Number(id)),
+      getSourceEvents(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
+        (other) => other.busy && !(source.provider === 'qv' && other.id === Number(ignoredEventId)),
       ),
     )
     const overlapping = others.filter((other) =>
@@ -286,8 +287,8 @@ export default function calendarWorkspace(world: World) {
   }
 
   function saveEvent(draft: Partial<Draft>, id: unknown) {
-    const event = parseDraft(draft)
-    const { complete, conflicts } = findConflicts(event, id)
+    const event = parseEventDraft(draft)
+    const { complete, conflicts } = findOverlappingEvents(event, id)
     if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
       throw refuse(
         422,
@@ -329,12 +330,12 @@ export default function calendarWorkspace(world: World) {
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
-    ({ json }) => findConflicts(parseDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
+    ({ json }) => findOverlappingEvents(parseEventDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
     editorOptions,
   )
 
   world.on('GET /api/calendar-workspace/sources', () => {
-    const listed = getSources()
+    const listed = getCalendarSources()
     return {
       sources: listed.map(({ events: _, error, ...source }) => source),
       errors: listed.flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
@@ -393,7 +394,7 @@ export default function calendarWorkspace(world: World) {
   world.on('POST /api/calendar-workspace/bookings/:id', ({ params, json }) => {
     const { action, revision } = json<{ action: 'retry' | 'cancel'; revision: number }>()
     const booking = bookings.get(params.id)
-    refuseStale(booking, revision, 'booking')
+    refuseStaleRevision(booking, revision, 'booking')
     if (action === 'retry') {
       world.job(4000, () => bookings.change(booking.id, { sync_state: 'synced' }))
       return
@@ -403,21 +404,21 @@ export default function calendarWorkspace(world: World) {
     if (event) events.remove(event.id)
   })
 
-  const toChoice = ({ source_key, name }: Source) => ({ source_key, name })
-  const getWritableSources = () => getSources().filter((it) => it.can_edit && it.available)
+  const toCalendarChoice = ({ source_key, name }: Source) => ({ source_key, name })
+  const getWritableSources = () => getCalendarSources().filter((it) => it.can_edit && it.available)
   world.on('GET /api/calendar-workspace/destinations', ({ query }) => {
     const kind = query.get('context_kind')
     const id = query.get('context_id') ?? ''
     const matchesContext = ({ source_key, calendar_type = 'personal' }: Source) =>
       ['personal', 'work', 'company'].includes(calendar_type) ||
       (calendar_type === kind && calendars.get(source_key.slice(3)).link_id === id)
-    const primary = getSources().find((it) => it.source_key === `qv:${own.id}`)
+    const primary = getCalendarSources().find((it) => it.source_key === `qv:${own.id}`)
     return {
-      choices: getWritableSources().filter(matchesContext).map(toChoice),
+      choices: getWritableSources().filter(matchesContext).map(toCalendarChoice),
       selection: destinations.get(`${kind}:${id}`) ?? null,
-      primary: primary ? toChoice(primary) : null,
+      primary: primary ? toCalendarChoice(primary) : null,
       timezone: getTimeZone(),
-      errors: getSources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
+      errors: getCalendarSources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
       message: '',
     }
   })
@@ -425,7 +426,7 @@ export default function calendarWorkspace(world: World) {
     const { context_kind, context_id, source_key, revision } = json<Record<string, string>>()
     const context = `${context_kind}:${context_id ?? ''}`
     const existing = destinations.get(context) ?? { revision: 0 }
-    refuseStale(existing, revision, 'selection')
+    refuseStaleRevision(existing, revision, 'selection')
     if (!source_key || !getWritableSources().some((it) => it.source_key === source_key))
       throw refuse(422, 'Choose a calendar you can edit.')
     destinations.set(context, { source_key, revision: existing.revision + 1 })
@@ -435,14 +436,14 @@ export default function calendarWorkspace(world: World) {
     getTimeZone,
     /** Returns the events of one calendar within a time span. */
     getCalendarEvents(source_key: string, span: Span) {
-      const source = getSources().find((it) => it.source_key === source_key)
-      return source ? getEvents(source, span) : []
+      const source = getCalendarSources().find((it) => it.source_key === source_key)
+      return source ? getSourceEvents(source, span) : []
     },
     /** Returns the events of all visible calendars within a time span. */
     getVisibleEvents: (span: Span) =>
-      getSources()
+      getCalendarSources()
         .filter(({ visible }) => visible)
-        .flatMap((source) => getEvents(source, span)),
+        .flatMap((source) => getSourceEvents(source, span)),
     saveEvent,
     cancelEvent,
     /** Returns the id of the calendar that new events are added to. */

@@ -12,7 +12,7 @@ export default function dashboardCalendar(world: World) {
   const { registerSection, preferences } = world.use(dashboard)
   let synced_at = new Date().toISOString()
 
-  const getSources = () =>
+  const getCalendarSources = () =>
     world
       .use(calendar)
       .calendars.all()
@@ -24,7 +24,7 @@ export default function dashboardCalendar(world: World) {
       }))
 
   function getCalendarView(key: string, weeks: number) {
-    const source = getSources().find((it) => it.key === key) ?? null
+    const source = getCalendarSources().find((it) => it.key === key) ?? null
     const now = new Date()
     const until = new Date(now.getTime() + weeks * 7 * 86_400_000)
     const events = world
@@ -50,7 +50,7 @@ export default function dashboardCalendar(world: World) {
     return answer
   })
   registerSection('calendar', () => {
-    const all = getSources()
+    const all = getCalendarSources()
     const { source, ...shown } = getCalendarView(
       preferences.getCalendarKey() || (all[0]?.key ?? ''),
       preferences.getPreferences().calendar_horizon_weeks,

@@ -33,14 +33,14 @@ export function getOccurrences(
   for (let days = 0; days < 4000; days += step) {
     const day = addDaysToIsoDate(start.slice(0, 10), days)
     if (recurrence && day > recurrence.until) break
-    const getTime = (local: string) => {
+    const getOccurrenceTime = (local: string) => {
       const moved = addDaysToIsoDate(local.slice(0, 10), days) + local.slice(10)
       const instant = isAllDay
         ? toInstant(`${moved}T00:00`, calendarTimeZone)
         : toInstant(moved, timezone)
       return { text: isAllDay ? moved : instant.toISOString(), ms: instant.getTime() }
     }
-    const [first, last] = [getTime(start), getTime(end)]
+    const [first, last] = [getOccurrenceTime(start), getOccurrenceTime(end)]
     if (first.ms >= to) break
     const takesPlace = Math.max(last.ms, first.ms + 1) > from && !cancelled.includes(day)
     if (takesPlace)

@@ -7,7 +7,7 @@ import {
   AT_TIME,
   parseFutureDays,
   parseDateRange,
-  moveToFuture,
+  moveToNextWeekIfPast,
   parseTime,
   type Span,
 } from '../../assistant/spans.ts'
@@ -33,10 +33,10 @@ export interface PlannedEvent extends TimeRange {
 }
 
 /**
- * Adds an event to the user's calendar, with the rules of the event editor. Asks the user if it
- * overlaps with another one.
+ * Adds an event to the user's calendar, with the rules of the event editor. If it overlaps with
+ * another event, asks the user first.
  */
-export function addAppointment(turn: Turn, planned: PlannedEvent): Answer {
+export function addAppointmentOrAsk(turn: Turn, planned: PlannedEvent): Answer {
   try {
     return saveAppointment(turn, planned, false)
   } catch (error) {
@@ -47,11 +47,11 @@ export function addAppointment(turn: Turn, planned: PlannedEvent): Answer {
       'Should I put it there anyway?',
       (nextTurn) => saveAppointment(nextTurn, planned, true),
     )
-    const reply = (nextTurn: Turn, words: string) => {
+    const handleReply = (nextTurn: Turn, words: string) => {
       const time = findCorrection(words) && moveTimeRange(planned, words, planned.isAllDay)
-      return time ? addAppointment(nextTurn, { ...planned, ...time }) : null
+      return time ? addAppointmentOrAsk(nextTurn, { ...planned, ...time }) : null
     }
-    return { ...answer, next: { ...answer.next, reply } }
+    return { ...answer, next: { ...answer.next, reply: handleReply } }
   }
 }
 
@@ -69,7 +69,7 @@ export function moveTimeRange(
   if (!day && !clock) return null
   const [date, time] = toZonedDateTimeLocal(new Date(from), deviceTimeZone()).split('T')
   const asked = `${day ?? date}T${clock ?? time}`
-  const start = (isAllDay ? new Date(asked) : moveToFuture(when, asked)).getTime()
+  const start = (isAllDay ? new Date(asked) : moveToNextWeekIfPast(when, asked)).getTime()
   return { from: start, to: start + to - from }
 }
 
@@ -130,11 +130,11 @@ export function proposeTimes(
     'Should I put this on your calendar, or is another day better?',
     (nextTurn) => addAppointments(nextTurn, planned),
   )
-  const reply = (nextTurn: Turn, words: string) => {
+  const handleReply = (nextTurn: Turn, words: string) => {
     const other = parseDateRange(words)
     return other && proposeTimes(nextTurn, titles, other, link)
   }
-  return { ...answer, next: { ...answer.next, reply } }
+  return { ...answer, next: { ...answer.next, reply: handleReply } }
 }
 
 function addAppointments(turn: Turn, planned: readonly PlannedEvent[]): Answer {
@@ -160,8 +160,8 @@ export function parseTimeRange(
   const midnight = Date.parse(`${day}T00:00`)
   if (/\b(?:whole|all) day\b/i.test(words))
     return { from: midnight, to: midnight + 24 * HOUR_MS, isAllDay: true }
-  const createRange = (from: string, to?: string) => {
-    const start = moveToFuture(words, `${day}T${from}`)
+  const createTimeRange = (from: string, to?: string) => {
+    const start = moveToNextWeekIfPast(words, `${day}T${from}`)
     const end = to ? Date.parse(`${formatLocalDate(start)}T${to}`) : start.getTime() + HOUR_MS
     return { from: start.getTime(), to: end }
   }
@@ -170,13 +170,13 @@ export function parseTimeRange(
       words,
     ) ?? []
   const [begin, end] = [first, last].map((time) => parseTime(`at ${time}`))
-  if (begin && end) return createRange(begin, end)
+  if (begin && end) return createTimeRange(begin, end)
   if (!AT_TIME.test(words)) {
-    if (/\bafternoon\b/i.test(words)) return createRange('13:00', '17:00')
-    if (/\bmorning\b/i.test(words)) return createRange('08:00', '12:00')
+    if (/\bafternoon\b/i.test(words)) return createTimeRange('13:00', '17:00')
+    if (/\bmorning\b/i.test(words)) return createTimeRange('08:00', '12:00')
   }
   const time = parseTime(words)
-  if (time) return createRange(time)
+  if (time) return createTimeRange(time)
   const [free] = findFreeTimes(world, { from: day, to: day }).flatMap(splitIntoHours)
   return free ?? null
 }
@@ -201,10 +201,10 @@ export const splitIntoHours = ({ from, to }: TimeRange): TimeRange[] =>
 
 export const formatWeekdayDate = (time: number) =>
   new Date(time).toLocaleDateString('en-US', { weekday: 'long', month: 'short', day: 'numeric' })
-const formatClock = (time: number) =>
+const formatTimeOfDay = (time: number) =>
   new Date(time).toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit' })
 
 export const formatTimeRange = ({ from, to }: TimeRange, isAllDay = false) =>
   isAllDay
     ? [...new Set([formatWeekdayDate(from), formatWeekdayDate(to - 1)])].join(' to ')
-    : `${formatWeekdayDate(from)}, ${formatClock(from)} to ${formatClock(to)}`
+    : `${formatWeekdayDate(from)}, ${formatTimeOfDay(from)} to ${formatTimeOfDay(to)}`

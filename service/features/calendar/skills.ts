@@ -28,7 +28,7 @@ import {
   parseReminderMinutes,
   moveTimeRange,
   proposeTimes,
-  addAppointment,
+  addAppointmentOrAsk,
   parseTimeRange,
   saveAppointment,
 } from './planning.ts'
@@ -65,7 +65,7 @@ const skills: Skill[] = [
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
       const [free] = findFreeTimes(turn.world, days).filter(({ from, to }) => to - from >= HOUR_MS)
       if (!free) return { text: 'You don’t have a free hour in that time.' }
-      const who = findTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
+      const who = getEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return askYesOrNo(
@@ -113,10 +113,10 @@ const skills: Skill[] = [
       if (!isAboutAppointments(turn)) return null
       const events = findEvents(turn, words, parseDateRange(words))
       const [event] = events
-      if (!event) return explainNotFound(turn)
+      if (!event) return explainAppointmentNotFound(turn)
       return meansAllEvents(words) && events.length > 1
-        ? askToCancelAll(events)
-        : askToCancel(event)
+        ? askBeforeCancelingAll(events)
+        : askBeforeCanceling(event)
     },
   },
   {
@@ -125,15 +125,15 @@ const skills: Skill[] = [
     answer(turn, words = '', when = '') {
       if (!(parseFutureDays(when) ?? parseTime(when)) || !isAboutAppointments(turn)) return null
       const [event, ...others] = findEvents(turn, words, parseDateRange(words))
-      if (!event) return explainNotFound(turn)
-      const move = (nextTurn: Turn, it: Appointment) => moveAppointment(nextTurn, it, when)
-      if (others.length === 0) return move(turn, event)
+      if (!event) return explainAppointmentNotFound(turn)
+      const moveChosenEvent = (nextTurn: Turn, it: Appointment) => moveAppointment(nextTurn, it, when)
+      if (others.length === 0) return moveChosenEvent(turn, event)
       return {
         text: `Which one do you mean?\n\n${formatEvents([event, ...others])}`,
         next: {
           choices: [event, ...others].map((it) => ({
             title: it.summary,
-            answer: (nextTurn) => move(nextTurn, it),
+            answer: (nextTurn) => moveChosenEvent(nextTurn, it),
           })),
         },
       }
@@ -154,7 +154,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   if (offered) return offered
   const ahead = weekdays.length === 0 ? 0 : ((weekdays[0] ?? 0) - new Date().getDay() + 7) % 7
   const from = Date.parse(daysFromNow(ahead, time))
-  return addAppointment(turn, {
+  return addAppointmentOrAsk(turn, {
     title,
     from,
     to: from + HOUR_MS,
@@ -179,14 +179,14 @@ function scheduleAppointment(turn: Turn, words = ''): Answer | null {
             : null,
         )
       : null
-  const title = findTitle(words)
+  const title = getEventTitle(words)
   const time = parseTimeRange(turn, words, day)
   return time
-    ? addAppointment(turn, { title, ...time, reminderMinutes: parseReminderMinutes(words) })
+    ? addAppointmentOrAsk(turn, { title, ...time, reminderMinutes: parseReminderMinutes(words) })
     : { text: 'You don’t have a free hour then.', events: [createOpenPanelEvent(turn, 'calendar')] }
 }
 
-/** "Schedule the newsletter" is about newsletters, not about the calendar. */
+/** Returns whether a text is about appointments. "Schedule the newsletter" isn't. */
 function isAboutCalendar(text: string): boolean {
   const [topic] = findTopics(text)
   return !topic || ['appointments', 'meetings'].includes(topic.called)
@@ -199,7 +199,7 @@ function isAboutCalendar(text: string): boolean {
 const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
 
-const findTitle = (words: string) =>
+const getEventTitle = (words: string) =>
   removeTimes(words.replace(/ and remind me\b.*/i, ''))
     .replace(/ (?:in|on|to) (?:my|the) calendar\b/i, '')
     .replace(/^(?:an?|the|for) /i, '')
@@ -234,7 +234,7 @@ type Appointment = ReturnType<typeof findEvents>[number]
 const formatEvents = (events: readonly Appointment[]) =>
   events.map((it) => `- **${it.summary}**: ${formatTimeRange(it, it.isAllDay)}`).join('\n')
 
-const askToCancel = (event: Appointment): Answer =>
+const askBeforeCanceling = (event: Appointment): Answer =>
   askYesOrNo(
     {
       text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be cancelled.`,
@@ -246,11 +246,11 @@ const askToCancel = (event: Appointment): Answer =>
     },
   )
 
-const askToCancelAll = (events: readonly Appointment[]): Answer =>
+const askBeforeCancelingAll = (events: readonly Appointment[]): Answer =>
   askYesOrNo(
     {
       text: `These would be cancelled:\n\n${formatEvents(events)}`,
-      next: { choices: events.map((it) => ({ title: it.summary, answer: () => askToCancel(it) })) },
+      next: { choices: events.map((it) => ({ title: it.summary, answer: () => askBeforeCanceling(it) })) },
     },
     'Should I cancel all of them?',
     ({ world }) => {
@@ -302,7 +302,7 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof pars
  * Says that the calendar has no such appointment. Returns null if the request doesn't mention a
  * known topic, because it may not be about the calendar.
  */
-const explainNotFound = (turn: Turn): Answer | null =>
+const explainAppointmentNotFound = (turn: Turn): Answer | null =>
   findTopics(turn.text).length === 0
     ? null
     : {

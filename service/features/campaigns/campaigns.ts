@@ -77,8 +77,8 @@ export default function campaigns(world: World) {
     save: (campaign) => ({
       ...pickFields(campaign, DEFAULT_FIELDS),
       id: campaign.id,
-      budget: parseNumber(campaign.budget),
-      company_id: parseNumber(campaign.company_id),
+      budget: parseOptionalNumber(campaign.budget),
+      company_id: parseOptionalNumber(campaign.company_id),
     }),
   })
   const entries = world.table<LogEntry>({
@@ -170,7 +170,7 @@ export default function campaigns(world: World) {
         422,
         'Someone else has changed the goal since you opened it. Check it, then save yours.',
       )
-    // Channels have their own endpoints.
+    // Ignore the channels, because they are changed through their own endpoints.
     const { platforms: _, is_archived: __, ...fields } = pickKnownFields(input, DEFAULT_FIELDS)
     return { success: true, campaign: toResponse(changeCampaign(params.id, fields)) }
   })
@@ -191,13 +191,13 @@ export default function campaigns(world: World) {
   }
   world.on('POST /api/campaigns/:id/platforms', ({ params, json }) => {
     const { id, platforms } = table.get(params.id)
-    const platform = { ...BLANK_CHANNEL, ...readChannel(json()), id: world.nextId() }
+    const platform = { ...BLANK_CHANNEL, ...parseChannelInput(json()), id: world.nextId() }
     table.change(id, { platforms: [...platforms, platform] })
     return { success: true, platform }
   })
   world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
     const { campaign, found } = getChannel(params)
-    const platform = { ...found, ...readChannel(json()), id: found.id }
+    const platform = { ...found, ...parseChannelInput(json()), id: found.id }
     table.change(campaign.id, {
       platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
     })
@@ -210,9 +210,9 @@ export default function campaigns(world: World) {
 
   const filterByCampaign = <Item extends { campaign_id: number }>(all: Item[], id: unknown) =>
     all.filter(({ campaign_id }) => campaign_id === table.get(id).id)
-  const getLog = (id: unknown) => filterByCampaign(entries.all(), id)
+  const getCampaignLog = (id: unknown) => filterByCampaign(entries.all(), id)
   world.on('GET /api/campaigns/:id/log', ({ params }) => ({
-    entries: getLog(params.id),
+    entries: getCampaignLog(params.id),
   }))
   world.on('POST /api/campaigns/:id/log', ({ params, json }) => {
     const { content, entry_type } = json<LogEntry>()
@@ -256,7 +256,7 @@ export default function campaigns(world: World) {
     changeCampaign,
     addLogEntry,
     toResponse,
-    getLog,
+    getLog: getCampaignLog,
   }
 }
 
@@ -290,7 +290,7 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
   external_campaign_id: null,
 }
 
-const parseNumber = (value: unknown) =>
+const parseOptionalNumber = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
 /** Drops all values that aren't fields of the record. Text fields can be empty, but not null. */
@@ -305,10 +305,10 @@ function pickKnownFields<Fields extends object>(input: object, fields: Fields): 
 const pickFields = <Fields extends object>(input: Fields, fields: Fields) =>
   pickKnownFields(input, fields) as Fields
 
-function readChannel(input: object): Partial<Channel> {
+function parseChannelInput(input: object): Partial<Channel> {
   const channel = pickKnownFields(input, BLANK_CHANNEL)
   if (Number(channel.budget) < 0) throw refuse(422, 'A budget can’t be less than 0.')
-  return { ...channel, ...('budget' in channel && { budget: parseNumber(channel.budget) }) }
+  return { ...channel, ...('budget' in channel && { budget: parseOptionalNumber(channel.budget) }) }
 }
 
 /** Returns the URL of a page with the link's tracking parameters. Empty ones are left out. */

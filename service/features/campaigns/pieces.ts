@@ -77,7 +77,7 @@ export default function campaignPieces(world: World) {
     const input = json<Asset>()
     const source = getSourceFields(input)
     const campaign_id = table.get(params.id).id
-    const found = findPieces(input.content ?? '')
+    const found = splitIntoPieces(input.content ?? '')
     for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
     return { success: true, saved: found.length, rejected_items: 0, ...source }
   })
@@ -199,7 +199,7 @@ const KINDS: [words: RegExp, type: string][] = [
  * Splits an answer of the assistant into separate items. Their type depends on the heading above
  * them.
  */
-function findPieces(text: string): { type: string; content: string }[] {
+function splitIntoPieces(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {
     const words = line

@@ -1,6 +1,6 @@
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { readTableBelow } from '../../world/csv.ts'
+import { parseTableBelowTitle } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
 /** The column headings in the reports of each platform, in English. */
@@ -45,8 +45,8 @@ const FORMATS = [
  * reasons.
  */
 export function readReport(text: string) {
-  const { above, rows: lines } = readTableBelow(text, getFormat)
-  const format = getFormat(Object.keys(lines[0] ?? {}))
+  const { above, rows: lines } = parseTableBelowTitle(text, findReportFormat)
+  const format = findReportFormat(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
       error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
@@ -87,7 +87,7 @@ export function readReport(text: string) {
 }
 
 /** Finds the format that has these headings. */
-const getFormat = (headings: readonly string[]) =>
+const findReportFormat = (headings: readonly string[]) =>
   FORMATS.find(({ day, spend }) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )

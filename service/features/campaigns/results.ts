@@ -57,8 +57,8 @@ export default function campaignResults(world: World) {
   let isFilled = false
 
   /**
-   * Creates the sample data on first access. The list of campaigns also uses these figures, so it
-   * can be the first.
+   * Creates the sample rows when any of them are first read, for example for the totals in the list
+   * of campaigns.
    */
   function ensureSamples() {
     if (isFilled) return
@@ -97,7 +97,7 @@ export default function campaignResults(world: World) {
     })
   }
 
-  const getRows = (id: number) => {
+  const getCampaignRows = (id: number) => {
     ensureSamples()
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
@@ -112,7 +112,7 @@ export default function campaignResults(world: World) {
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
     const week = live.flatMap((campaign) =>
-      filterByDays(getRows(campaign.id), Number(query.get('days')) || 7),
+      filterByDays(getCampaignRows(campaign.id), Number(query.get('days')) || 7),
     )
     const conversions = sumFigure(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
@@ -141,28 +141,28 @@ export default function campaignResults(world: World) {
 
   world.on('GET /api/campaigns/:id/pacing', ({ params }) => {
     const campaign = getCampaign(params.id)
-    return getPacing(campaign, getRows(campaign.id))
+    return getBudgetPacing(campaign, getCampaignRows(campaign.id))
   })
-  const getAlerts = (id: number) => {
+  const getCampaignAlerts = (id: number) => {
     ensureSamples()
     return alerts.all().filter(({ campaign_id }) => campaign_id === id)
   }
   world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
-    anomalies: getAlerts(getCampaign(params.id).id),
+    anomalies: getCampaignAlerts(getCampaign(params.id).id),
   }))
   world.on('POST /api/campaigns/:id/anomalies/:alert/dismiss', ({ params }) => {
     alerts.remove(params.alert)
   })
 
-  const getEvidence = (id: number, days: number) =>
-    summarizeEvidence(filterByDays(getRows(id), days), days, getCampaign(String(id)))
-  const getReviewSubject = ({ id, objective }: StoredCampaign, days: number) =>
-    JSON.stringify([objective, days, filterByDays(getRows(id), days).map((row) => row.id)])
+  const getReviewEvidence = (id: number, days: number) =>
+    summarizeEvidence(filterByDays(getCampaignRows(id), days), days, getCampaign(String(id)))
+  const getReviewedDataKey = ({ id, objective }: StoredCampaign, days: number) =>
+    JSON.stringify([objective, days, filterByDays(getCampaignRows(id), days).map((row) => row.id)])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
     const campaign = getCampaign(params.id)
     const days = Number(query.get('review_days'))
-    const found = getRows(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
+    const found = getCampaignRows(campaign.id).map(({ dimension: _, campaign_id: __, ...row }) => ({
       ...row,
       cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
       ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
@@ -171,19 +171,19 @@ export default function campaignResults(world: World) {
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
       performance: found,
-      review_evidence: getEvidence(campaign.id, days),
+      review_evidence: getReviewEvidence(campaign.id, days),
       goal_review:
-        review && toResponse(review, review.about !== getReviewSubject(campaign, review.days)),
+        review && toResponse(review, review.about !== getReviewedDataKey(campaign, review.days)),
     }
   })
 
   world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
     const campaign = getCampaign(params.id)
     const days = Number(json()['days']) || 30
-    const evidence = getEvidence(campaign.id, days)
+    const evidence = getReviewEvidence(campaign.id, days)
     if (!campaign.objective) throw refuse(422, 'Save a goal first.')
     if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
-    const about = getReviewSubject(campaign, days)
+    const about = getReviewedDataKey(campaign, days)
     const existing = reviews
       .all()
       .find((review) => review.campaign_id === campaign.id && review.about === about)
@@ -205,7 +205,7 @@ export default function campaignResults(world: World) {
     if (!channel) throw refuse(422, 'Choose one of the campaign’s channels.')
     if (!from || !to || from > to)
       throw refuse(422, 'The last report date is before the first one.')
-    const overlaps = getRows(campaign.id).some(
+    const overlaps = getCampaignRows(campaign.id).some(
       (row) => row.platform_id === channel.id && row.date_from <= to && row.date_to >= from,
     )
     if (overlaps) throw refuse(422, 'This channel already has saved results for these dates.')
@@ -215,10 +215,10 @@ export default function campaignResults(world: World) {
       source: 'manual',
       date_from: from,
       date_to: to,
-      spend: parseFigure(input['spend']),
-      clicks: parseFigure(input['clicks']),
-      conversions: parseFigure(input['conversions']),
-      impressions: parseFigure(input['impressions']),
+      spend: parseOptionalFigure(input['spend']),
+      clicks: parseOptionalFigure(input['clicks']),
+      conversions: parseOptionalFigure(input['conversions']),
+      impressions: parseOptionalFigure(input['impressions']),
       reach: null,
       frequency: null,
       import_filename: null,
@@ -233,7 +233,7 @@ export default function campaignResults(world: World) {
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = readReport(await readText(file))
-    const known = getRows(campaign.id)
+    const known = getCampaignRows(campaign.id)
     const findSavedRow = (row: (typeof read)[number]) =>
       known.find(
         (each) =>
@@ -241,11 +241,11 @@ export default function campaignResults(world: World) {
           each.date_from === row.date_from &&
           each.dimension === row.dimension,
       )
-    const isSame = (row: (typeof read)[number], other: Row) =>
+    const hasSameFigures = (row: (typeof read)[number], other: Row) =>
       FIGURES.every((name) => row[name] === null || row[name] === other[name])
     const changed = read.flatMap((row) => {
       const other = findSavedRow(row)
-      return other && !isSame(row, other)
+      return other && !hasSameFigures(row, other)
         ? [
             {
               row: row.line,
@@ -295,7 +295,7 @@ export default function campaignResults(world: World) {
     }
   })
 
-  return { getTotalSpend: (id: number) => sumFigure(getRows(id), 'spend'), getRows, getAlerts }
+  return { getTotalSpend: (id: number) => sumFigure(getCampaignRows(id), 'spend'), getRows: getCampaignRows, getAlerts: getCampaignAlerts }
 }
 
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
@@ -304,7 +304,7 @@ type Figures = Pick<Row, (typeof FIGURES)[number]>
 const sumFigure = (all: Figures[], name: keyof Figures) =>
   Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
 
-const parseFigure = (value: string | null | undefined) =>
+const parseOptionalFigure = (value: string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
 export function groupBy<Item, Key>(all: Item[], getKey: (item: Item) => Key): Map<Key, Item[]> {
@@ -324,7 +324,7 @@ const toResponse = ({ about: _, campaign_id: __, ...review }: Review, stale: boo
 
 const DAY_MS = 86_400_000
 
-function getPacing({ budget, platforms, start_date, end_date }: StoredCampaign, rows: Row[]) {
+function getBudgetPacing({ budget, platforms, start_date, end_date }: StoredCampaign, rows: Row[]) {
   const total = budget ?? platforms.reduce((all, channel) => all + (channel.budget ?? 0), 0)
   const today = dateFromNow(0)
   const facts = {

@@ -103,13 +103,13 @@ const acts: readonly Act[] = [
         )
       const since = rows.at(-1)?.date_from
       const bySource = [...groupBy(rows, ({ source }) => source)].map(([source, own]) => {
-        const sum = (name: 'spend' | 'clicks' | 'conversions') =>
+        const sumFigure = (name: 'spend' | 'clicks' | 'conversions') =>
           own.reduce((all, row) => all + (row[name] ?? 0), 0)
-        const [spend, found] = [sum('spend'), sum('conversions')]
+        const [spend, found] = [sumFigure('spend'), sumFigure('conversions')]
         return {
           source: source.replace(/^csv_/, ''),
           spend,
-          clicks: sum('clicks'),
+          clicks: sumFigure('clicks'),
           found,
           each: spend / found,
         }
@@ -178,7 +178,7 @@ export const topics: readonly Topic[] = [
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',
-    entries: getEntries,
+    entries: getCampaignEntries,
     acts,
     make(turn, title, { sentence }) {
       // "A spring campaign for our customers" is about spring, not about the customers.
@@ -198,7 +198,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function getEntries(world: World): Entry[] {
+function getCampaignEntries(world: World): Entry[] {
   const { getAlerts, getTotalSpend } = world.use(results)
   return world
     .use(campaigns)

@@ -14,7 +14,7 @@ interface Task {
   total: number
   job: Pick<Job, 'startedAt' | 'state' | 'progress' | 'cancel'>
   seconds: number
-  /** The user has stopped the task, but it is finishing its current step. */
+  /** Whether the user has stopped the task, but it is still finishing its current step. */
   isStopping?: boolean
 }
 
@@ -78,11 +78,14 @@ export default function backgroundWork(world: World) {
   })
 
   return {
-    /** Starts a sample task. At the end, it adds a message to the conversation. */
+    /**
+     * Starts a sample task that pretends to read letters. At the end, it adds a message to the
+     * conversation.
+     */
     start(threadId: number) {
       const text = 'I’ve read all 24 letters. Two of them need an answer this week.'
-      const done = () => void addMessage(threadId, { role: 'assistant', message: text })
-      addTask(LETTERS, threadId, world.job(LETTERS.seconds * 1000, done))
+      const postResult = () => void addMessage(threadId, { role: 'assistant', message: text })
+      addTask(LETTERS, threadId, world.job(LETTERS.seconds * 1000, postResult))
     },
   }
 }

@@ -21,13 +21,13 @@ interface Export {
 export default function emailExports(world: World) {
   const storedFiles = world.use(files)
   const runs = new Map<string, Export>()
-  const getRun = (id: string) => {
+  const getExport = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This collection no longer exists.')
     return run
   }
   const startJob = (ms: number) => world.job(ms, () => {})
-  const start = ({ graded = false, paused = false } = {}): string => {
+  const startExport = ({ graded = false, paused = false } = {}): string => {
     const id = randomUUID()
     const job = startJob(12_000)
     if (paused) job.cancel()
@@ -35,11 +35,11 @@ export default function emailExports(world: World) {
     return id
   }
 
-  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(getRun(params.id)))
+  world.on('GET /api/email-forms/exports/:id', ({ params }) => toResponse(getExport(params.id)))
   world.on('POST /api/email-forms/exports/:id', ({ params, json }) => {
-    const run = getRun(params.id)
+    const run = getExport(params.id)
     const { action } = json<{ action: string }>()
-    if (action === 'fresh') run.freshRun = start({ graded: run.graded })
+    if (action === 'fresh') run.freshRun = startExport({ graded: run.graded })
     else if (action === 'cancel' && run.job.state === 'running') {
       run.job.cancel()
       run.status = 'cancelled'
@@ -49,7 +49,7 @@ export default function emailExports(world: World) {
     } else throw refuse(422, 'That can’t be done now.')
   })
 
-  const getSpreadsheetId = () => {
+  const getOrCreateSpreadsheetId = () => {
     const name = 'roof-requests.csv'
     const existing = storedFiles.all().find(({ content }) => content.name === name)
     const text = writeCsv([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
@@ -71,11 +71,11 @@ export default function emailExports(world: World) {
       resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
-      ...(isComplete && graded && { sections: createSections(getSpreadsheetId()) }),
+      ...(isComplete && graded && { sections: createExportSections(getOrCreateSpreadsheetId()) }),
       ...(isComplete && {
         source_collection: true,
         format_reason: 'A table, since every request has the same fields.',
-        outputs: { csv: { id: getSpreadsheetId() } },
+        outputs: { csv: { id: getOrCreateSpreadsheetId() } },
         chat: true,
         columns: COLUMNS,
         rows: ROWS,
@@ -84,7 +84,7 @@ export default function emailExports(world: World) {
     }
   }
 
-  return { start }
+  return { start: startExport }
 }
 
 const COLUMNS = ['Name', 'Street', 'Squares']
@@ -115,7 +115,7 @@ const COVERAGE = [
   },
 ]
 
-const createSections = (fileId: number) => ({
+const createExportSections = (fileId: number) => ({
   A: {
     counts: { matched: 45, read: 45, rows: 45, flagged: 1, duplicates: null },
     source: 'office@brightwater.example',

@@ -17,8 +17,8 @@ const MAX_LENGTH = 5000
 const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
 /**
- * Follow-ups are details that the user adds to a running request. A follow-up that begins with
- * "also" counts as a separate request, so the answer doesn't include it.
+ * Follow-ups are details that the user adds while the assistant is still working on a request. One
+ * that begins with "also" counts as a separate request, so the answer doesn't include it.
  */
 export default function followups(world: World) {
   const runs = new Map<string, Run>()
@@ -49,7 +49,7 @@ export default function followups(world: World) {
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
         throw refuse(409, { message: 'This request has just finished. Send it as a new message.' })
-      const item = { ...createItem(world.nextId()), client_id, text: checkText(text) }
+      const item = { ...createItem(world.nextId()), client_id, text: requireValidText(text) }
       run.items.push(item)
       world.job(1500, () => {
         if (item.status === 'pending') item.status = 'considering'
@@ -70,7 +70,7 @@ export default function followups(world: World) {
         message: 'This addition has changed since you opened it. Check it again.',
       })
     if (remove) item.status = 'removed'
-    else item.text = checkText(text)
+    else item.text = requireValidText(text)
     item.revision += 1
     return {}
   })
@@ -135,7 +135,7 @@ const createItem = (id: number) => ({
 
 const isOpen = ({ status }: FollowupItem) => status === 'pending' || status === 'considering'
 
-function checkText(text = ''): string {
+function requireValidText(text = ''): string {
   if (!text.trim()) throw refuse(422, { message: 'Write what you want to add.' })
   if (text.length > MAX_LENGTH)
     throw refuse(422, { message: `Keep each addition under ${MAX_LENGTH} characters.` })

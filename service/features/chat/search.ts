@@ -47,15 +47,15 @@ function findMatch({ title }: Conversation, texts: string[], wanted: string): Ma
     search_excerpt: createExcerpt(texts, found),
     search_missing_terms: missing,
   })
-  const isFound = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
+  const occursInTexts = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
 
   if (title.toLowerCase() === wanted) return createMatch('exact_title', wanted)
-  if (isFound(wanted)) return createMatch('exact_phrase', wanted)
+  if (occursInTexts(wanted)) return createMatch('exact_phrase', wanted)
   const amount = findSameNumber(texts, wanted)
   if (amount) return createMatch('numeric_equivalent', amount)
   const terms = wanted.split(/\s+/)
-  const [first] = terms.filter(isFound)
-  const missing = terms.filter((term) => !isFound(term))
+  const [first] = terms.filter(occursInTexts)
+  const missing = terms.filter((term) => !occursInTexts(term))
   return first ? createMatch(missing.length > 0 ? 'partial' : 'full_terms', first, missing) : null
 }
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Turn } from '../../assistant/answer.ts'
 import { createAnswer } from '../../assistant/assistant.ts'
 import { createAnswerRun, type AnswerRun } from '../../assistant/run.ts'
-import { createEventStream, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
+import { createEventStreamResponse, SILENT_STREAM, type EventStream } from '../../world/stream.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
@@ -103,7 +103,7 @@ export default function chat(world: World) {
     })
     runs.set(requestId, run).set(progressId, run)
     if (sent.acceptsFollowUps) followUps.startRun(requestId, id, run.stop)
-    const play = async (stream: EventStream) => {
+    const streamAnswerAndEndRun = async (stream: EventStream) => {
       const facts = await run.play(stream)
       const isComplete = facts?.db_message_id !== undefined
       followUps.endRun(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
@@ -111,11 +111,11 @@ export default function chat(world: World) {
     }
 
     if (!answer.json)
-      return createEventStream(async (stream) => {
+      return createEventStreamResponse(async (stream) => {
         if (!threadId) stream.send({ thread_id: id })
-        await play(stream)
+        await streamAnswerAndEndRun(stream)
       })
-    const tool_meta = await play(SILENT_STREAM)
+    const tool_meta = await streamAnswerAndEndRun(SILENT_STREAM)
     const ui_events = [...(answer.events ?? []), ...(answer.lastEvents ?? [])]
     return { response: answer.text, thread_id: id, tool_meta, ui_events, ...answer.json }
   }

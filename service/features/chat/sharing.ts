@@ -1,5 +1,5 @@
 import { markdownToText } from '../../company/plainText.ts'
-import { createDrafts } from '../../world/drafts.ts'
+import { createDraftStore } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
@@ -10,12 +10,12 @@ export default function sharing(world: World) {
   const { threads, getOwnThread, getExchange } = world.use(conversations)
   const currentSession = world.use(session)
   const { all } = world.use(people)
-  const responses = createDrafts<object>()
+  const responses = createDraftStore<object>()
   const getOtherUsers = () => all().filter(({ id }) => id !== currentSession.user.id)
 
   const getValidUserIds = (ids: unknown): number[] => {
-    const isKnown = (id: unknown) => getOtherUsers().some((person) => person.id === id)
-    if (Array.isArray(ids) && ids.every(isKnown)) return ids as number[]
+    const isKnownUserId = (id: unknown) => getOtherUsers().some((person) => person.id === id)
+    if (Array.isArray(ids) && ids.every(isKnownUserId)) return ids as number[]
     throw refuse(422, 'Some of these people aren’t in this account.')
   }
   const getShareableThread = (id: string) => {

@@ -1,6 +1,6 @@
 import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { drawPicture, startResearch } from '../../assistant/demos.ts'
+import { startDrawingPicture, startResearch } from '../../assistant/demos.ts'
 import { explainManualSteps } from '../../assistant/guide.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -18,7 +18,7 @@ const skills: Skill[] = [
     answer: (_turn, subject = '') => searchWeb(subject),
   },
   {
-    // Questions that only the web can answer.
+    // Matches questions that only the web can answer.
     pattern:
       /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
@@ -46,18 +46,18 @@ const skills: Skill[] = [
       /^(?:move|put|file) this (?:conversation|chat) (?:to|into|in) (?:the )?(?:folder )?(.+)$/i,
     answer({ world, threadId }, name = '') {
       const table = world.use(folders)
-      const moveTo = ({ id, folder_name }: ChatFolder): Answer => {
+      const moveToFolder = ({ id, folder_name }: ChatFolder): Answer => {
         world.use(conversations).threads.change(threadId, { folder_id: id })
         return { text: `It’s in “${folder_name}” now.` }
       }
       const all = table.all()
       const folder = all.find(({ folder_name }) => mentions(folder_name, name))
-      if (folder) return moveTo(folder)
+      if (folder) return moveToFolder(folder)
       const known = all.map(({ folder_name }) => folder_name).join(', ')
       return askYesOrNo(
         { text: `There’s no folder “${name}”, but ${known}.` },
         'Should I add it?',
-        () => moveTo(table.add({ folder_name: name })),
+        () => moveToFolder(table.add({ folder_name: name })),
       )
     },
   },
@@ -68,7 +68,7 @@ const skills: Skill[] = [
   {
     example: 'Generate an image of a roof',
     pattern: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
-    answer: drawPicture,
+    answer: startDrawingPicture,
   },
   {
     // Matches the message that the app sends after other models have reviewed an answer.

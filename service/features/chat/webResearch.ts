@@ -24,7 +24,7 @@ export default function webResearch(world: World) {
   const { addMessage } = world.use(conversations)
   const storedFiles = world.use(files)
   const runs = new Map<string, Research>()
-  const getRun = (id: string) => {
+  const getResearch = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This research no longer exists.')
     return run
@@ -45,14 +45,14 @@ export default function webResearch(world: World) {
     const matches = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
     return {
       active: matches.filter((run) => !run.end).map(toResponse),
-      completions: matches.flatMap((run) => (run.report ? toCompletion(run.report) : [])),
+      completions: matches.flatMap((run) => (run.report ? toCompletionResponse(run.report) : [])),
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: toResponse(getRun(params.id)),
+    research: toResponse(getResearch(params.id)),
   }))
-  const cancel = (id: string, summarize: boolean) => {
-    const run = getRun(id)
+  const cancelResearch = (id: string, summarize: boolean) => {
+    const run = getResearch(id)
     if (run.job.state !== 'running') throw refuse(409, 'This research has already ended.')
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
@@ -60,26 +60,26 @@ export default function webResearch(world: World) {
     return toResponse(run)
   }
   world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
-    research: cancel(params.id, json()['summarize'] === true),
+    research: cancelResearch(params.id, json()['summarize'] === true),
   }))
 
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
-    const run = getRun(params.id)
+    const run = getResearch(params.id)
     if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
     run.pdf ??= storedFiles.add({
       content: createPdf('research-report.pdf', run.report.message),
     }).id
-    return { file: getSavedPdf(run.pdf) }
+    return { file: createPdfLink(run.pdf) }
   })
 
   world
     .use(dashboard)
     .registerSection('background_research', () =>
-      [...runs.values()].filter((run) => !run.end).map(removeProgress),
+      [...runs.values()].filter((run) => !run.end).map(toResponseWithoutProgress),
     )
 
   return {
-    cancel,
+    cancel: cancelResearch,
     getRuns: () => [...runs.values()],
     start(thread_id: number): Research {
       const job = world.job(14_000, () => endResearch(run, 'succeeded', REPORT))
@@ -91,17 +91,17 @@ export default function webResearch(world: World) {
 }
 
 /**
- * Removes the values that change every second, because the dashboard would treat each change as an
+ * Omits the values that change every second, because the dashboard would treat each change as an
  * update.
  */
-function removeProgress(run: Research) {
+function toResponseWithoutProgress(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
   const told = { operation_uuid, thread_id, thread_title, status }
   return { ...told, stage, eta, cancel_requested, last_activity_at }
 }
 
-const toCompletion = (message: StoredMessage) => ({
+const toCompletionResponse = (message: StoredMessage) => ({
   operation_uuid: message.operation_uuid,
   id: message.id,
   content: message.message,
@@ -147,11 +147,11 @@ function toResponse({ thread_id, job, end, report, pdf }: Research) {
     coverage_missing: [],
     answer: report?.message,
     can_save_pdf: true,
-    ...(pdf && { saved_pdf: getSavedPdf(pdf) }),
+    ...(pdf && { saved_pdf: createPdfLink(pdf) }),
   }
 }
 
-const getSavedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
+const createPdfLink = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
 
 const SEARCHES = [
   { query: 'asphalt shingle prices', page: 1, status: 'completed', result_count: 14 },

@@ -25,11 +25,11 @@ interface WorkContext {
  */
 export default function workContexts(world: World) {
   const { threads, getReadableThread, getSampleThread } = world.use(conversations)
-  const getId = (title: string) => String(getSampleThread(title).id)
+  const getThreadIdByTitle = (title: string) => String(getSampleThread(title).id)
   const createThreadLink = (title: string) => ({
     id: world.nextId(),
     kind: 'thread',
-    source_id: getId(title),
+    source_id: getThreadIdByTitle(title),
   })
   const contexts = world.table<WorkContext>({
     item: 'work',
@@ -44,7 +44,7 @@ export default function workContexts(world: World) {
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [
-          { observation_id: 31, kind: 'thread', source_id: getId('Harbor Street: order list') },
+          { observation_id: 31, kind: 'thread', source_id: getThreadIdByTitle('Harbor Street: order list') },
           { observation_id: 28, kind: 'invoice', source_id: '2041' },
         ],
         decisions: [
@@ -73,12 +73,12 @@ export default function workContexts(world: World) {
       ? contexts.get(requestedContextId)
       : (contexts.all().find(isLinked) ?? contexts.all()[0])
     return {
-      current: current && { ...current, sources: current.links.flatMap(getSource) },
+      current: current && { ...current, sources: current.links.flatMap(getLinkedSources) },
       available_contexts: contexts.all().map(({ id, title }) => ({ id, title })),
       working_preferences: preferences,
     }
   })
-  const getSource = ({ kind, source_id: id }: WorkContext['links'][number]) => {
+  const getLinkedSources = ({ kind, source_id: id }: WorkContext['links'][number]) => {
     const title = kind === 'thread' && threads.find(id)?.title
     return title ? [{ kind, id, data: { title } }] : []
   }

@@ -41,14 +41,14 @@ export default function workbench(world: World) {
   const desks = new Map<number, WorkbenchState>()
   const ids = new Map<string, number>()
 
-  const getState = (threadId: number): WorkbenchState => {
+  const getOrCreateState = (threadId: number): WorkbenchState => {
     const existing = desks.get(threadId)
     if (existing) return existing
     const desk = { groups: [], activeId: null, groupOf: new Map(), applied: new Map() }
     desks.set(threadId, desk)
     return desk
   }
-  const getId = (key: string): number => {
+  const getOrCreateEntryId = (key: string): number => {
     const id = ids.get(key) ?? world.nextId()
     ids.set(key, id)
     return id
@@ -56,20 +56,20 @@ export default function workbench(world: World) {
 
   /** Returns what was done in a conversation, newest first. */
   const getEntries = (threadId: number): Entry[] => {
-    const desk = getState(threadId)
+    const desk = getOrCreateState(threadId)
     const answers = getMessages(threadId).filter(({ role }) => role === 'assistant')
     const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
     return answers
-      .flatMap((message) => [...getSteps(message), ...getPages(message), ...getOutputs(message)])
+      .flatMap((message) => [...getStepEntries(message), ...getWebPageEntries(message), ...getOutputEntries(message)])
       .concat(
         made.flatMap((name) =>
           findFilesByName([name]).map((file, version) =>
-            toOutput(file, file.created_at, version + 1),
+            toOutputEntry(file, file.created_at, version + 1),
           ),
         ),
       )
       .map((entry) => {
-        const id = getId(`${threadId} ${entry.kind} ${entry.source_id} ${entry.title}`)
+        const id = getOrCreateEntryId(`${threadId} ${entry.kind} ${entry.source_id} ${entry.title}`)
         return {
           ...entry,
           id,
@@ -81,10 +81,10 @@ export default function workbench(world: World) {
       })
       .toReversed()
   }
-  const getOutputs = ({ message, created_at }: StoredMessage) =>
+  const getOutputEntries = ({ message, created_at }: StoredMessage) =>
     [...message.matchAll(/\/api\/files\/(\d+)\//g)].flatMap(([, id]) => {
       const file = storedFiles.find(id)
-      return file ? toOutput(file, created_at) : []
+      return file ? toOutputEntry(file, created_at) : []
     })
   const findFilesByName = (names: readonly string[]) =>
     storedFiles.all().filter(({ content }) => names.includes(content.name))
@@ -96,7 +96,7 @@ export default function workbench(world: World) {
     return [
       MEMORY,
       ...findFilesByName(sample.used).map((file) => ({
-        ...toResponse(file),
+        ...toFileEntry(file),
         relation: 'available',
         status: 'In this conversation',
         created_at: file.created_at,
@@ -106,7 +106,7 @@ export default function workbench(world: World) {
 
   world.on('GET /api/workbench', ({ query }) => {
     const threadId = getReadableThread(query.get('thread_id')).id
-    const { groups, activeId } = getState(threadId)
+    const { groups, activeId } = getOrCreateState(threadId)
     const requestedContextId = query.get('context_id')
     const selected = groups.find(({ id }) => id === (requestedContextId ?? activeId)) ?? null
     if (requestedContextId && !selected)
@@ -148,7 +148,7 @@ export default function workbench(world: World) {
     const input = json<Asked>()
     const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = input
     const threadId = getReadableThread(input.thread_id).id
-    const desk = getState(threadId)
+    const desk = getOrCreateState(threadId)
     const group = desk.groups.find(({ id }) => id === groupId)
     const title = input.title?.trim() ?? ''
     if (['create', 'rename'].includes(action) && (!title || title.length > 190))
@@ -191,7 +191,7 @@ interface Asked {
   entry_id: number
 }
 
-const getSteps = ({ id, work_history: work }: StoredMessage) =>
+const getStepEntries = ({ id, work_history: work }: StoredMessage) =>
   ((work?.events ?? []) as Activity[]).map((step) => ({
     kind: 'step',
     relation: 'activity',
@@ -202,7 +202,7 @@ const getSteps = ({ id, work_history: work }: StoredMessage) =>
     created_at: new Date(step.occurred_at_ms).toISOString(),
   }))
 
-const getPages = ({ sources = [], created_at }: StoredMessage) =>
+const getWebPageEntries = ({ sources = [], created_at }: StoredMessage) =>
   sources.map(({ link, title = link, saved_at }: MessageSource) => ({
     kind: 'web',
     relation: 'read',
@@ -213,7 +213,7 @@ const getPages = ({ sources = [], created_at }: StoredMessage) =>
     created_at: saved_at ?? created_at,
   }))
 
-const toResponse = ({ id, content }: StoredFile) => ({
+const toFileEntry = ({ id, content }: StoredFile) => ({
   kind: 'file',
   source_id: String(id),
   title: content.name,
@@ -225,8 +225,8 @@ const toResponse = ({ id, content }: StoredFile) => ({
   details: { creator_persona: 'quorvin' },
 })
 
-const toOutput = (file: StoredFile, created_at: string, ordinal = 1) => ({
-  ...toResponse(file),
+const toOutputEntry = (file: StoredFile, created_at: string, ordinal = 1) => ({
+  ...toFileEntry(file),
   revision: { ordinal, verification_passed: true, verification_scope: 'structure' },
   relation: 'output',
   created_at,

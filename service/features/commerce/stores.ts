@@ -34,19 +34,19 @@ export default function commerce(world: World) {
     if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
   const known = structuredClone(FACTS)
-  const getFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
+  const getStoreFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
   /** Removes an order or item from the list of those that need attention. */
-  const removeAttentionItem = (resource: string) => {
+  const removeAttentionItem = (resourceId: string) => {
     for (const facts of Object.values(known))
-      facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resource)
+      facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
   }
 
   world.on('GET /api/commerce/dashboard', ({ query }) => {
     const store = getStore(query.get('vendor') ?? 'shopify')
-    const { attention, orders, low, payouts } = getFacts(store)
+    const { attention, orders, low, payouts } = getStoreFacts(store)
     const connectedStores = [...stores.values()].filter((it) => it.connected)
     const rows = [...stores.values()].map((it) => {
-      const own = getFacts(it)
+      const own = getStoreFacts(it)
       return {
         vendor: it.vendor,
         display_name: it.display_name,
@@ -59,7 +59,7 @@ export default function commerce(world: World) {
         top_attention: own.attention.slice(0, 2),
       }
     })
-    const sum = (field: 'recent_orders' | 'low_stock' | 'attention_items') =>
+    const sumField = (field: 'recent_orders' | 'low_stock' | 'attention_items') =>
       rows.reduce((total, row) => total + row[field], 0)
     return {
       success: true,
@@ -79,9 +79,9 @@ export default function commerce(world: World) {
         enabled: connectedStores.length > 1,
         totals: {
           connected_vendors: connectedStores.length,
-          recent_orders: sum('recent_orders'),
-          low_stock: sum('low_stock'),
-          attention_items: sum('attention_items'),
+          recent_orders: sumField('recent_orders'),
+          low_stock: sumField('low_stock'),
+          attention_items: sumField('attention_items'),
         },
         vendors: rows,
       },
@@ -142,7 +142,7 @@ export default function commerce(world: World) {
 
   return {
     getStores: () => [...stores.values()],
-    getFacts,
+    getFacts: getStoreFacts,
     markRefunded(order: Order) {
       order.financial_status = 'refunded'
       removeAttentionItem(String(order.id))

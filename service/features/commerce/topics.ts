@@ -7,7 +7,7 @@ import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import commerce, { type Order, type StockItem } from './stores.ts'
 
-const getStoreFacts = (world: World) => {
+const getFactsOfAllStores = (world: World) => {
   const { getStores, getFacts } = world.use(commerce)
   return getStores().map((store) => ({ store: store.display_name, ...getFacts(store) }))
 }
@@ -21,7 +21,7 @@ export const topics: readonly Topic[] = [
     pattern: /\battention\b/i,
     example: 'What needs attention in Shopify?',
     entries: (world) =>
-      getStoreFacts(world).flatMap(({ store, attention }) =>
+      getFactsOfAllStores(world).flatMap(({ store, attention }) =>
         attention.map(({ item_key, kind, title, message, resource_type, resource_id }) => ({
           id: item_key,
           title,
@@ -40,7 +40,7 @@ export const topics: readonly Topic[] = [
     pattern: /\borders?\b(?! \w+ing)|\bwe sell\b/i,
     states: ['unfulfilled', 'fulfilled', 'returned', 'refunded'],
     entries: (world) =>
-      getStoreFacts(world).flatMap(({ store, orders }) =>
+      getFactsOfAllStores(world).flatMap(({ store, orders }) =>
         orders.map((it) => createOrderEntry(it, store)),
       ),
     acts: [{ pattern: /\brefund\b/i, answer: proposeRefund }],
@@ -50,7 +50,7 @@ export const topics: readonly Topic[] = [
     called: 'items that run low',
     pattern: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
     entries: (world) =>
-      getStoreFacts(world).flatMap(({ store, low }) =>
+      getFactsOfAllStores(world).flatMap(({ store, low }) =>
         low.map(({ id, title, available }) => ({
           id,
           title,
@@ -59,14 +59,14 @@ export const topics: readonly Topic[] = [
           facts: { SKU: id },
         })),
       ),
-    acts: [{ pattern: /\badjust(?:ment)?\b|\brestock\b/i, answer: askForStock }],
+    acts: [{ pattern: /\badjust(?:ment)?\b|\brestock\b/i, answer: askForStockCount }],
   },
   {
     ...desk,
     called: 'payouts',
     pattern: /\bpayouts?\b/i,
     entries: (world) =>
-      getStoreFacts(world).flatMap(({ store, payouts }) =>
+      getFactsOfAllStores(world).flatMap(({ store, payouts }) =>
         payouts.map(({ id, title, amount, currency, status }) => ({
           id,
           title,
@@ -119,7 +119,7 @@ const createOrderEntry = (
 const PREVIEW_NOTE = 'Nothing has happened yet.'
 
 function proposeRefund({ world }: Turn, { id }: Entry) {
-  const order = getStoreFacts(world)
+  const order = getFactsOfAllStores(world)
     .flatMap(({ orders }) => orders)
     .find((it) => it.id === id)
   if (!order) return null
@@ -138,8 +138,8 @@ function proposeRefund({ world }: Turn, { id }: Entry) {
   )
 }
 
-function askForStock({ world }: Turn, { id }: Entry) {
-  const item = getStoreFacts(world)
+function askForStockCount({ world }: Turn, { id }: Entry) {
+  const item = getFactsOfAllStores(world)
     .flatMap(({ low }) => low)
     .find((it) => it.id === id)
   return item

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto'
 import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
 import { readCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
@@ -234,7 +234,7 @@ export default function catalogImport(world: World) {
   })
 
   world.on('GET /api/companies/products/import-template', () =>
-    download(
+    createDownloadResponse(
       new File(
         [
           'name,description,category,sku,price,unit\nChimney cap,"Steel, painted",Metal,CC-1,48,piece\n',

@@ -55,12 +55,12 @@ const skills: Skill[] = [
       /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?([\d.,]*\d))?$/i,
     answer({ world }, words = '', price = '') {
       const { services } = world.use(companies)
-      const isMeant = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
-      const existing = services.all().find(isMeant)
+      const hasRequestedName = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
+      const existing = services.all().find(hasRequestedName)
       const costs = price
         ? { price_min: parseAmount(price), price_max: null, price_type: 'fixed' as const }
         : {}
-      const save = (): Answer => {
+      const saveService = (): Answer => {
         const { id, name } = existing
           ? services.change(existing.id, costs)
           : services.add({ name: capitalize(words), ...costs })
@@ -76,9 +76,9 @@ const skills: Skill[] = [
               text: `“${existing.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
             },
             `Should I change that to ${formatMoney(parseAmount(price))}?`,
-            save,
+            saveService,
           )
-        : save()
+        : saveService()
     },
   },
   {

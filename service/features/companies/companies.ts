@@ -111,8 +111,8 @@ export interface CompanyFaq {
 }
 
 /**
- * A person who handles certain subjects, such as complaints. If the contact is linked to a user or
- * a contact, its name, phone and email come from there.
+ * A person who handles certain subjects, such as complaints. If this person is also a user or in
+ * the address book, their name, phone and email come from there.
  */
 export interface TeamContact {
   id: number
@@ -145,7 +145,7 @@ export default function companies(world: World) {
     blank: { ...BLANK_SERVICE, company_id },
     sample: SERVICES,
     check: { name: requireName('service') },
-    save: convertNumbers('price_min', 'price_max'),
+    save: createNumberConverter('price_min', 'price_max'),
   })
   const products = world.table<CompanyProduct>({
     item: 'product',
@@ -155,7 +155,7 @@ export default function companies(world: World) {
       name: requireName('product'),
       price: (price) => Number(price) < 0 && 'A price can’t be less than 0.',
     },
-    save: convertNumbers('price', 'price_range_min', 'price_range_max'),
+    save: createNumberConverter('price', 'price_range_min', 'price_range_max'),
   })
   const faqs = world.table<CompanyFaq>({
     item: 'FAQ',
@@ -179,7 +179,7 @@ export default function companies(world: World) {
     for (const other of table.all())
       if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
   }
-  const canEdit = () => isAdmin(currentSession)
+  const canEditCompanies = () => isAdmin(currentSession)
 
   function getCompanyDetails(company: Company) {
     const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
@@ -190,7 +190,7 @@ export default function companies(world: World) {
     return {
       company: fields,
       role: currentSession.role,
-      can_edit: canEdit(),
+      can_edit: canEditCompanies(),
       services: filterByCompany(services.all()),
       products: book,
       product_stats: getProductStats(book),
@@ -254,13 +254,13 @@ export default function companies(world: World) {
     const input = json<Company & { creation_context: string }>()
     if (!input.company_name?.trim())
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
-    const company = table.add(pickFields(input))
+    const company = table.add(pickCompanyFields(input))
     ensureSinglePrimary(company)
     const { id } = company
     return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
-    const company = table.change(params.id, pickFields(json<Company>()))
+    const company = table.change(params.id, pickCompanyFields(json<Company>()))
     ensureSinglePrimary(company)
     return { success: true, company: getCompanyDetails(company).company }
   })
@@ -285,7 +285,7 @@ export default function companies(world: World) {
   function registerRowRoutes<Row extends { id: number; company_id: number }>(
     path: string,
     rows: Table<Row>,
-    answer: (row: Row) => object,
+    toResponseFields: (row: Row) => object,
   ) {
     const getRow = (params: { company: string; id: string }) => {
       const row = rows.get(params.id)
@@ -295,11 +295,11 @@ export default function companies(world: World) {
     }
     world.on(`POST /api/companies/:company/${path}`, ({ params, json }) => {
       const input = { ...json<Row>(), company_id: table.get(params.company).id } as Partial<Row>
-      return { success: true, ...answer(rows.add(input)) }
+      return { success: true, ...toResponseFields(rows.add(input)) }
     })
     world.on(`PUT /api/companies/:company/${path}/:id`, ({ params, json }) => ({
       success: true,
-      ...answer(rows.change(getRow(params).id, json<Row>() as Partial<Row>)),
+      ...toResponseFields(rows.change(getRow(params).id, json<Row>() as Partial<Row>)),
     }))
     world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
       rows.remove(getRow(params).id)
@@ -321,7 +321,7 @@ export const getProductStats = (products: CompanyProduct[]) => ({
 })
 
 /** Picks the fields of a company from a form, which can also send other values. */
-function pickFields(input: Partial<Company>): Partial<Company> {
+function pickCompanyFields(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(
     Object.entries(rest).filter(([name, value]) => name in BLANK_COMPANY && value !== undefined),
@@ -334,7 +334,7 @@ const requireName =
     !name?.trim() && `Give the ${item} a name.`
 
 /** Returns a function that converts these fields to numbers, because forms send them as text. */
-const convertNumbers =
+const createNumberConverter =
   <Row extends object>(...names: (keyof Row)[]) =>
   (row: Row): Row => {
     const numbers = names.map((name) => {

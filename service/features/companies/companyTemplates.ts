@@ -76,19 +76,19 @@ export default function companyTemplates(world: World) {
 
   /** Returns the products and services with a price, because quotes can't include any others. */
   const getPricebook = (company: string | number) => {
-    const isOwn = ({ company_id }: { company_id: number }) => company_id === Number(company)
+    const belongsToCompany = ({ company_id }: { company_id: number }) => company_id === Number(company)
     return {
       products: products
         .all()
-        .filter((product) => isOwn(product) && product.status === 'active' && product.price)
+        .filter((product) => belongsToCompany(product) && product.status === 'active' && product.price)
         .map(({ id, name, price, unit }) => ({ id, name, price: price ?? 0, unit })),
       services: services
         .all()
-        .filter((service) => isOwn(service) && service.is_active && service.price_min)
+        .filter((service) => belongsToCompany(service) && service.is_active && service.price_min)
         .map(({ id, name, price_min, unit }) => ({ id, name, price: price_min, unit })),
     }
   }
-  const getPreview = (company: number) => {
+  const getPreviewData = (company: number) => {
     const lines = getPricebook(company)
       .products.slice(0, 3)
       .map((product) => ({ ...product, qty: 1 }))
@@ -112,7 +112,7 @@ export default function companyTemplates(world: World) {
   const toResponse = (template: Template) => ({
     ...toRow(template),
     blocks: template.blocks,
-    preview: getPreview(template.company_id),
+    preview: getPreviewData(template.company_id),
     document_meta: { doc_number: null, date: formatTodayForDocument() },
   })
   const createTemplateResponse = (template: Template) => ({ template: toResponse(template) })
@@ -122,7 +122,7 @@ export default function companyTemplates(world: World) {
       throw refuse(404, 'This template no longer exists.')
     return template
   }
-  const getStyleTemplate = (company: string) =>
+  const getDefaultStyleTemplate = (company: string) =>
     templates
       .all()
       .find(
@@ -133,10 +133,10 @@ export default function companyTemplates(world: World) {
 
   world.on(`GET ${root}`, ({ params }) => {
     const all = templates.all().filter(({ company_id }) => company_id === Number(params.company))
-    const count = (status: string) => all.filter((template) => template.status === status).length
+    const countByStatus = (status: string) => all.filter((template) => template.status === status).length
     return {
       templates: all.map(toRow),
-      stats: { total: all.length, active: count('active'), draft: count('draft') },
+      stats: { total: all.length, active: countByStatus('active'), draft: countByStatus('draft') },
     }
   })
   world.on(`POST ${root}`, ({ params, json }) => {
@@ -148,7 +148,7 @@ export default function companyTemplates(world: World) {
     const blocks = addIds(
       structuredClone(mode === 'blank' ? createBlankSections() : createStarterSections(doc_type)),
     )
-    const style = getStyleTemplate(params.company)
+    const style = getDefaultStyleTemplate(params.company)
     return createTemplateResponse(
       templates.add({
         company_id: table.get(params.company).id,
@@ -168,7 +168,7 @@ export default function companyTemplates(world: World) {
     const { name } = source.content
     if (!/\.(pdf|docx?)$/i.test(name))
       throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
-    const sections = findSections(await readText(source.content))
+    const sections = splitIntoSections(await readText(source.content))
     const starter = createStarterSections('estimate')
     const blocks = addIds(
       structuredClone(
@@ -285,7 +285,7 @@ export default function companyTemplates(world: World) {
         name,
         doc_type,
         blocks: fillInClient(blocks, client),
-        preview: getPreview(company_id),
+        preview: getPreviewData(company_id),
         meta: { doc_number: null, date: formatTodayForDocument() },
       }),
     }
@@ -359,7 +359,7 @@ export default function companyTemplates(world: World) {
   ]
   world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
     fonts: getAvailableFonts(),
-    company_style: readDocumentDesign(getStyleTemplate(params.company)?.blocks),
+    company_style: readDocumentDesign(getDefaultStyleTemplate(params.company)?.blocks),
     creatives_enabled: true,
   }))
   world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
@@ -402,7 +402,7 @@ export default function companyTemplates(world: World) {
 }
 
 /** Splits a text into sections. A short line above other text is a heading. */
-function findSections(text: string): Section[] {
+function splitIntoSections(text: string): Section[] {
   const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
   const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
   const parts: { title: string | null; lines: string[] }[] = []
@@ -442,7 +442,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
     const [name = '', ...inner] = key.split(/[[\]]+/).filter(Boolean)
     if (typeof value !== 'string' || IGNORED_FIELDS.test(name)) continue
     const last = inner.at(-1)
-    if (last === undefined) design[name] = parseValue(name, value)
+    if (last === undefined) design[name] = parseFormValue(name, value)
     else {
       const target = inner
         .slice(0, -1)
@@ -450,7 +450,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
           (record, part) => (record[part] ??= {}) as Record<string, unknown>,
           design[name] as Record<string, unknown>,
         )
-      if (last !== '_empty') target[last] = parseValue(last, value)
+      if (last !== '_empty') target[last] = parseFormValue(last, value)
     }
   }
   return readDesign(design)
@@ -459,7 +459,7 @@ function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDoc
 const IGNORED_FIELDS = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/
 const BOOLEAN_FIELDS = /^(page_numbers|bold|italic|show_\w+)$/
 
-function parseValue(name: string, value: string): unknown {
+function parseFormValue(name: string, value: string): unknown {
   if (BOOLEAN_FIELDS.test(name)) return value === '1'
   return !TEXT_FIELDS.test(name) && value !== '' && Number.isFinite(Number(value))
     ? Number(value)

@@ -62,18 +62,18 @@ export default function companyClauses(world: World) {
       text ? [{ key, label: titleCaseKey(key), text }] : [],
     )
   }
-  const isInLibrary = (company: string, key: string) =>
+  const isPolicyInLibrary = (company: string, key: string) =>
     getClauses(company).some(({ policy }) => policy === key)
 
   world.on('GET /api/companies/:company/document-clauses', ({ params, query }) => ({
     clauses: getClauses(params.company, query.get('doc_type')),
   }))
   world.on('POST /api/companies/:company/document-clauses', ({ params, json }) => {
-    clauses.add({ ...pickFields(json<Clause>()), company_id: Number(params.company) })
+    clauses.add({ ...pickClauseFields(json<Clause>()), company_id: Number(params.company) })
     return { clauses: getClauses(params.company) }
   })
   world.on('PUT /api/companies/:company/document-clauses/:id', ({ params, json }) => {
-    clauses.change(getOwnClause(params).id, pickFields(json<Clause>()))
+    clauses.change(getOwnClause(params).id, pickClauseFields(json<Clause>()))
     return { clauses: getClauses(params.company) }
   })
   world.on('DELETE /api/companies/:company/document-clauses/:id', ({ params }) => {
@@ -83,13 +83,13 @@ export default function companyClauses(world: World) {
   world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
     standards: getPolicies(params.company).map((policy) => ({
       ...policy,
-      in_library: isInLibrary(params.company, policy.key),
+      in_library: isPolicyInLibrary(params.company, policy.key),
     })),
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
     const wanted = getPolicies(params.company).filter(
-      ({ key }) => (!keys || keys.includes(key)) && !isInLibrary(params.company, key),
+      ({ key }) => (!keys || keys.includes(key)) && !isPolicyInLibrary(params.company, key),
     )
     for (const { key, label, text } of wanted)
       clauses.add({
@@ -105,7 +105,7 @@ export default function companyClauses(world: World) {
   return clauses
 }
 
-const pickFields = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
+const pickClauseFields = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
   ...(title !== undefined && { title }),
   ...(body !== undefined && { body }),
   category: category ?? 'general',

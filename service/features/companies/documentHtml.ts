@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
-import { getItems, getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { getLineItems, getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
@@ -34,19 +34,19 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
   const { header_graphic, footer_graphic, footer_text } = design
   const subtotal = getSubtotal(blocks)
   const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
-  const picture = (source: string | undefined, more = {}) =>
+  const createPicture = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
-  const box = (className: string, ...children: ReactNode[]) =>
+  const createBox = (className: string, ...children: ReactNode[]) =>
     createElement('div', { className }, ...children)
 
   const paper = createElement(
     'div',
     { className: 'qv-document-paper', style: getPaperStyle(design) },
-    picture(background_image?.data_uri, {
+    createPicture(background_image?.data_uri, {
       className: 'qv-doc-background',
       style: { objectFit: background_fit ?? 'cover', opacity: background_opacity / 100 },
     }),
-    header_graphic && box('qv-page-header', picture(header_graphic.data_uri)),
+    header_graphic && createBox('qv-page-header', createPicture(header_graphic.data_uri)),
     blocks
       .filter((block) => block.is_visible && isPrinted(block, subtotal, preview))
       .map((block) =>
@@ -59,7 +59,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
           active: false,
         }),
       ),
-    hasFooter(design) && box('qv-doc-footer', picture(footer_graphic?.data_uri), footer_text),
+    hasFooter(design) && createBox('qv-doc-footer', createPicture(footer_graphic?.data_uri), footer_text),
   )
   const html = createElement(
     'html',
@@ -83,7 +83,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
 function isPrinted(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
-      return getItems(block).length > 0 || sample.line_items.length > 0
+      return getLineItems(block).length > 0 || sample.line_items.length > 0
     case 'tiered_options':
       return Boolean(block.config?.options?.length) || sample.tiers.length > 0
     case 'totals':

@@ -17,7 +17,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
-      // "An invoice for $8,500" has a price, but no customer yet.
+      // In "an invoice for $8,500", the text after "for" is a price, not the customer.
       if (!/^\$/.test(name)) return createCustomerDocument(turn, type, name, about)
       if (about) return createCustomerDocument(turn, type, about, name)
       return askForDetails(['who is it for'], (nextTurn, who) =>
@@ -74,7 +74,8 @@ function parseLineItem(about: string): [line: LineItem | null, missing: string |
   if (!about) return [null, '']
   const [, job = about, sum = ''] =
     /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
-  // "20 squares at $450" can mean the price of one square or of all.
+  // The price is unclear if there is a quantity: "20 squares at $450" can mean the price of one
+  // square or of all.
   const isOpen = !sum || job.split(' ').some((word) => parseNumberWord(word) > 1)
   const name = job ? capitalize(isOpen ? about : job) : '[What it is for]'
   const line = { name, unit: 'job', qty: 1, price: isOpen ? null : parseAmount(sum) }
@@ -91,9 +92,9 @@ const replaceLineItems = (line: LineItem, blocks: readonly DocumentBlock[]) =>
 
 /** Finds a customer by their own name, their company's or their job's. */
 function findCustomer(name: string) {
-  const isMeant = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
+  const isRequestedName = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
   return (
-    CUSTOMERS.find((customer) => isMeant(customer.name) || isMeant(customer.company)) ??
-    JOBS.find((job) => isMeant(job.name))?.customer
+    CUSTOMERS.find((customer) => isRequestedName(customer.name) || isRequestedName(customer.company)) ??
+    JOBS.find((job) => isRequestedName(job.name))?.customer
   )
 }

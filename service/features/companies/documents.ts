@@ -77,7 +77,7 @@ export default function companyDocuments(world: World) {
       doc_number: quote.number,
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
-      vars: getVars(customer, sentAt),
+      vars: getPlaceholderValues(customer, sentAt),
       blocks: fillInClient(addIds(createDocumentSections(getLineItems(job))), customer),
     })
   }
@@ -87,7 +87,7 @@ export default function companyDocuments(world: World) {
     doc_type: 'estimate',
     doc_number: 'Q-1041',
     created_at: daysFromNow(-12),
-    vars: getVars(milton.customer, daysFromNow(-12)),
+    vars: getPlaceholderValues(milton.customer, daysFromNow(-12)),
     blocks: fillInClient(
       addIds(
         createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
@@ -101,7 +101,7 @@ export default function companyDocuments(world: World) {
     doc_number: 'I-0212',
     status: 'void',
     created_at: daysFromNow(-30),
-    vars: getVars(harbor.customer, daysFromNow(-30)),
+    vars: getPlaceholderValues(harbor.customer, daysFromNow(-30)),
     blocks: fillInClient(addIds(createStarterSections('invoice')), harbor.customer),
     snapshot_source: 'reconstructed_from_template',
   })
@@ -112,7 +112,7 @@ export default function companyDocuments(world: World) {
     created_at: daysFromNow(-2700),
   })
 
-  const getCompany = (id: number): Partial<LetterheadDetails> => {
+  const getLetterheadDetails = (id: number): Partial<LetterheadDetails> => {
     const { company_name, website, phone, email, address1, city, state, zip } = table.get(id)
     const place = [city, [state, zip].filter(Boolean).join(' ')].filter(Boolean).join(', ')
     return {
@@ -123,9 +123,12 @@ export default function companyDocuments(world: World) {
       address: [address1, place].filter(Boolean).join('\n'),
     }
   }
-  /** Contains no sample prices, because the document is for a customer. */
-  const getPreview = (company: number) => ({
-    company: getCompany(company),
+  /**
+   * Returns the company's details for the preview of a document. It contains no sample prices,
+   * because the document is for a customer.
+   */
+  const getPreviewData = (company: number) => ({
+    company: getLetterheadDetails(company),
     currency: '$',
     has_data: false,
   })
@@ -141,7 +144,7 @@ export default function companyDocuments(world: World) {
       name,
       doc_type,
       blocks: blocks ?? [],
-      preview: getPreview(company_id),
+      preview: getPreviewData(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
   /** Saves a document as an HTML page in My Files. If it already has one, the page is replaced. */
@@ -175,7 +178,7 @@ export default function companyDocuments(world: World) {
         id: document.template_id ?? 0,
         brand_name: table.get(document.company_id).company_name,
       },
-      preview: getPreview(document.company_id),
+      preview: getPreviewData(document.company_id),
       snapshot_source: document.snapshot_source,
     },
   })
@@ -235,7 +238,7 @@ export default function companyDocuments(world: World) {
   return {
     documents,
     addIds,
-    getCompany,
+    getCompany: getLetterheadDetails,
     /** Creates a document for a customer, together with its file. */
     createDocument(
       input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & NewDocument,
@@ -245,7 +248,7 @@ export default function companyDocuments(world: World) {
         ...rest,
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
-        vars: getVars(client),
+        vars: getPlaceholderValues(client),
         blocks: fillInClient(addIds(structuredClone(blocks)), client),
       })
       return toResponse(saveDocumentFile(document))
@@ -265,7 +268,7 @@ interface Client {
   email?: string
 }
 
-const getVars = (
+const getPlaceholderValues = (
   { name, address = '', email = '' }: Client,
   /** When the document was created. The page shows it as "Dec 14, 2026". */
   createdAt = new Date().toISOString(),

@@ -82,7 +82,7 @@ const PARTNERS: Partial<Company>[] = [
             phone,
             email,
             address1: address,
-            // Without "https://", as people write it.
+            // Some people enter their website without "https://".
             website: company === 'Milton Bakery' ? 'miltonbakery.example' : null,
             business_hours: company === 'Dunmore Parish' ? null : HOURS,
             users: company === 'Whitfield Homes' ? [dana.id] : [],

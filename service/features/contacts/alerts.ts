@@ -12,12 +12,12 @@ export default function personAlerts(world: World) {
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
   const watches = new Map<string, Watch>()
-  const getAddresses = ({ type, id }: { type: string; id: string }) => {
+  const getContactDetails = ({ type, id }: { type: string; id: string }) => {
     if (type === 'user') return { email: 'user', phone: '' }
     return type === 'lead' ? leads.get(id) : contactTable.get(id)
   }
-  const getState = (params: { type: string; id: string }) => {
-    const { email, phone } = getAddresses(params)
+  const getAlertState = (params: { type: string; id: string }) => {
+    const { email, phone } = getContactDetails(params)
     const watch = watches.get(`${params.type}:${params.id}`)
     return {
       enabled: watch?.enabled ?? false,
@@ -27,16 +27,16 @@ export default function personAlerts(world: World) {
     }
   }
 
-  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => getState(params))
+  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => getAlertState(params))
   world.on('PATCH /api/assistant-alerts/people/:type/:id', ({ params, json }) => {
     const { enabled, version } = json<Watch>()
-    const state = getState(params)
+    const state = getAlertState(params)
     const known = state.watch?.version ?? 0
     if (version !== known)
       throw refuse(409, 'This watch has changed since you opened it. Try again.')
     if (enabled && !state.has_address)
       throw refuse(422, 'Add an email address or phone number first.')
     watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })
-    return getState(params)
+    return getAlertState(params)
   })
 }

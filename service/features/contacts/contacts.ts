@@ -72,10 +72,10 @@ export default function contacts(world: World): Table<Contact> {
       .use(people)
       .getTeam()
       .map(({ id, name, role, email }) => ({ id, display_name: name, role, email }))
-  const getRow = (contact: Contact) => toRow(world, contact)
+  const getContactRow = (contact: Contact) => toContactRow(world, contact)
   /** Returns a contact that the signed-in user can see. Throws for others. */
   const getVisibleContact = (id: string) => {
-    const row = getRow(table.get(id))
+    const row = getContactRow(table.get(id))
     if (!row.access_relationship) throw refuse(404, 'This contact no longer exists.')
     return row
   }
@@ -122,7 +122,7 @@ export default function contacts(world: World): Table<Contact> {
       contact,
       can_edit: contact.can_edit,
       can_manage_access:
-        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === getUserId()),
+        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === getCurrentUserId()),
       company_relationships: contact.company_links.map(({ company_id, role }) => ({
         company_id,
         company_name: companyTable.find(company_id)?.company_name,
@@ -144,7 +144,7 @@ export default function contacts(world: World): Table<Contact> {
       },
     }
   })
-  const getUserId = () => currentSession.user.id
+  const getCurrentUserId = () => currentSession.user.id
 
   const parseContactInput = (
     input: Partial<Contact> & { connect_company_id?: number },
@@ -168,7 +168,7 @@ export default function contacts(world: World): Table<Contact> {
     }
   }
   world.on('POST /api/contacts/create', ({ json }) => {
-    const { id } = table.add({ ...parseContactInput(json<Contact>(), []), owner_id: getUserId() })
+    const { id } = table.add({ ...parseContactInput(json<Contact>(), []), owner_id: getCurrentUserId() })
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
@@ -181,7 +181,7 @@ export default function contacts(world: World): Table<Contact> {
   )
 
   world.on('GET /api/contacts/share-candidates', () => ({
-    users: getStaff().filter(({ id }) => id !== getUserId()),
+    users: getStaff().filter(({ id }) => id !== getCurrentUserId()),
   }))
   world.on('GET /api/contacts/:id/shares', ({ params }) => ({
     shares: getEditableContact(params.id).shared_with.map((id) => ({ id })),
@@ -206,8 +206,8 @@ export default function contacts(world: World): Table<Contact> {
     if (survivor.id === duplicate.id) throw refuse(422, 'A contact can’t be merged with itself.')
     const { filled, conflicts, ...lists } = getMergePreview(survivor, duplicate)
     const versions = {
-      survivor_updated_at: getVersion(survivor),
-      duplicate_updated_at: getVersion(duplicate),
+      survivor_updated_at: formatVersion(survivor),
+      duplicate_updated_at: formatVersion(duplicate),
     }
     if (!confirmed)
       return {
@@ -243,9 +243,9 @@ export default function contacts(world: World): Table<Contact> {
   world.use(dashboard).registerSection('contacts_crm', () => {
     const { getService, isConnected } = world.use(integrations)
     const all = listContacts(world)
-    const count = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
+    const countByType = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
     return {
-      stats: { total: all.length, lead: count('lead'), client: count('client') },
+      stats: { total: all.length, lead: countByType('lead'), client: countByType('client') },
       crm_connections: ['jobnimbus', 'hubspot'].filter(isConnected).map((key) => ({
         key,
         name: getService(key).name,
@@ -283,7 +283,7 @@ export function listContacts(world: World): ContactRow[] {
   return world
     .use(contacts)
     .all()
-    .map((contact) => toRow(world, contact))
+    .map((contact) => toContactRow(world, contact))
     .filter((row) => row.access_relationship)
 }
 
@@ -293,7 +293,7 @@ export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =
   matchesFilter(query, 'type', row.type) &&
   matchesSearch(query, getName(row), row.email, row.company, row.phone)
 
-export type ContactRow = ReturnType<typeof toRow>
+export type ContactRow = ReturnType<typeof toContactRow>
 
 const SCOPES: Record<string, (row: ContactRow) => boolean> = {
   mine: (row) => row.access_relationship === 'owner',
@@ -301,8 +301,8 @@ const SCOPES: Record<string, (row: ContactRow) => boolean> = {
   shared: (row) => row.access_relationship === 'shared',
 }
 
-function toRow(world: World, contact: Contact) {
-  const access_relationship = getRelationship(world, contact)
+function toContactRow(world: World, contact: Contact) {
+  const access_relationship = getAccessRelationship(world, contact)
   return {
     ...contact,
     access_relationship,
@@ -312,7 +312,7 @@ function toRow(world: World, contact: Contact) {
 }
 
 /** Returns why the signed-in user can see a contact, or null if they can't. */
-function getRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
+function getAccessRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
   if (role === 'client') return null
@@ -325,7 +325,7 @@ function getRelationship(world: World, { owner_id, visibility, shared_with }: Co
 export const getName = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
   `${first_name} ${last_name}`.trim()
 
-const getVersion = ({ revision }: Contact) => `version ${revision}`
+const formatVersion = ({ revision }: Contact) => `version ${revision}`
 
 const ADDRESS_FIELDS = [
   'address_line1',
@@ -349,16 +349,16 @@ const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
  * Returns what a contact gets from its duplicate. Parts of two postal addresses are never combined.
  */
 function getMergePreview(survivor: Contact, duplicate: Contact) {
-  const differs = (field: (typeof MERGED_FIELDS)[number]) =>
+  const hasOtherValue = (field: (typeof MERGED_FIELDS)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]
-  const isElsewhere = ADDRESS_FIELDS.some((field) => survivor[field] && differs(field))
+  const isElsewhere = ADDRESS_FIELDS.some((field) => survivor[field] && hasOtherValue(field))
   const filled = MERGED_FIELDS.filter(
     (field) =>
-      differs(field) &&
+      hasOtherValue(field) &&
       !survivor[field] &&
       !(isElsewhere && ADDRESS_FIELDS.some((it) => it === field)),
   )
-  const conflicts = MERGED_FIELDS.filter((field) => differs(field) && !filled.includes(field))
+  const conflicts = MERGED_FIELDS.filter((field) => hasOtherValue(field) && !filled.includes(field))
   const getAdditionalValues = (field: 'email' | 'phone', own: Labelled[], others: Labelled[]) => {
     const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
     const known = new Set([survivor[field], ...own.map(({ value }) => value)])

@@ -1,7 +1,7 @@
 import { readText } from '../../company/readText.ts'
-import { readTableBelow, writeCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
-import { createDrafts } from '../../world/drafts.ts'
+import { parseTableBelowTitle, writeCsv } from '../../world/csv.ts'
+import { createDownloadResponse } from '../../world/download.ts'
+import { createDraftStore } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
@@ -57,9 +57,9 @@ export default function contactExchange(world: World) {
   const contactTable = world.use(contacts)
   const { getService } = world.use(integrations)
   const { findLeads, leads, getOrCreateContact } = world.use(leadTracker)
-  const imports = createDrafts<Import>()
-  const exports = createDrafts<ExportRow[]>()
-  const files = createDrafts<File>()
+  const imports = createDraftStore<Import>()
+  const exports = createDraftStore<ExportRow[]>()
+  const files = createDraftStore<File>()
   /**
    * Returns what identifies each existing contact. It is a set for fast lookups, because files and
    * the address book can have thousands of entries.
@@ -130,7 +130,7 @@ export default function contactExchange(world: World) {
     return { results: Object.fromEntries(indices.map((index) => [index, results[index]])) }
   })
   world.on('GET /contacts/import/template', () =>
-    download(
+    createDownloadResponse(
       new File([writeCsv([TEMPLATE, EXAMPLE])], 'quorvin-contacts.csv', { type: 'text/csv' }),
     ),
   )
@@ -195,7 +195,7 @@ export default function contactExchange(world: World) {
   }
   world.on('POST /api/contact-exchange/export-link', ({ json }) => createExportLink(json<Chosen>()))
   world.on('GET /api/contact-exchange/download/:token', ({ params }) =>
-    download(files.get(params.token)),
+    createDownloadResponse(files.get(params.token)),
   )
   world.on('POST /api/contact-exchange/copy-emails', ({ json }) => ({
     emails: getSelectedRows(json<Chosen>())
@@ -205,18 +205,18 @@ export default function contactExchange(world: World) {
   world.on('POST /api/contact-exchange/handoff', ({ json }) => {
     const rows = getSelectedRows(json<Chosen>())
     if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
-    return { results: rows.map(sendToLeads) }
+    return { results: rows.map(getOrCreateLead) }
   })
   /** Creates a lead for a person, unless there already is one. */
-  const sendToLeads = ({ key, name, company, email, phone }: ExportRow) => {
+  const getOrCreateLead = ({ key, name, company, email, phone }: ExportRow) => {
     const [kind, id] = key.split(':')
     const person = kind === 'contact' ? contactTable.get(id) : null
-    const isSame = (lead: Lead) =>
+    const isLeadOfPerson = (lead: Lead) =>
       person
         ? lead.contact_id === person.id
         : lead.contact_name === name && lead.company === company
     const found =
-      kind === 'lead' ? leads.get(id) : leads.all().find((lead) => !lead.deleted_at && isSame(lead))
+      kind === 'lead' ? leads.get(id) : leads.all().find((lead) => !lead.deleted_at && isLeadOfPerson(lead))
     const lead =
       found ??
       leads.add({
@@ -241,7 +241,7 @@ const getIdentity = ({ first_name, last_name, email, phone, company }: Person) =
 
 async function parseContactFile(file: File | undefined): Promise<Person[]> {
   if (!file) throw refuse(422, 'Choose a contact file first.')
-  const { rows } = readTableBelow(await readText(file), (names) =>
+  const { rows } = parseTableBelowTitle(await readText(file), (names) =>
     ['name', 'first name', 'given name', ...EMAILS].some((it) => names.includes(it)),
   )
   if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')

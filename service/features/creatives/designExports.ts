@@ -27,7 +27,7 @@ export async function createExport({
 }: ExportOptions): Promise<File | null> {
   const title = document.title.replaceAll(/[/\\:]/g, '-')
   const pages = [document, ...(document.pages ?? [])]
-  const html = async () =>
+  const renderHtml = async () =>
     document.prototype && format !== 'html'
       ? renderScreenPage(document, draw)
       : `<!doctype html><title>${escapeXml(document.title)}</title>${await draw(page)}`
@@ -65,10 +65,10 @@ export async function createExport({
       return makeFile(`${title}.docx`, pages.flatMap(getTexts).join('\n'))
     case 'html':
     case 'prototype':
-      return makeFile(`${title}.html`, await html())
+      return makeFile(`${title}.html`, await renderHtml())
     case 'handoff':
       return createZip({
-        'index.html': await html(),
+        'index.html': await renderHtml(),
         ...Object.fromEntries(
           await Promise.all(
             pages.map(async (each, at) => [`page ${at + 1}.svg`, await draw(each)]),

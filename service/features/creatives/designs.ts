@@ -42,12 +42,12 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   createSampleDesigns(pictures).forEach(({ versions, archived = false }, index, all) => {
     const days = 3 * (index - all.length)
-    const draw = (step: number) => ({
+    const getVersionFields = (step: number) => ({
       document: { ...DEFAULT_FIELDS, ...versions[step] },
       updated_at: daysFromNow(days, `1${step}:20`),
     })
-    const { id } = table.add({ ...draw(0), archived })
-    for (let step = 1; step < versions.length; step++) table.change(id, draw(step))
+    const { id } = table.add({ ...getVersionFields(0), archived })
+    for (let step = 1; step < versions.length; step++) table.change(id, getVersionFields(step))
   })
 
   const draw = createPageRenderer(storedFiles)
@@ -91,8 +91,8 @@ export default function designs(world: World): Table<StoredDesign> {
     design: toResponse(design),
     message,
   })
-  const createUpdateTime = () => ({ updated_at: new Date().toISOString() })
-  const getAtRevision = (id: string, revision: unknown) => {
+  const createUpdatedAtField = () => ({ updated_at: new Date().toISOString() })
+  const getDesignAtRevision = (id: string, revision: unknown) => {
     const design = table.getAtRevision(id, revision)
     if (design.archived) throw refuse(409, 'Restore this design from the archive first.')
     return design
@@ -109,30 +109,30 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
     checkEditorVersion(editor_version)
-    const { id } = getAtRevision(params.id, expected_revision)
+    const { id } = getDesignAtRevision(params.id, expected_revision)
     if (!document) throw refuse(422, 'There’s nothing to save.')
-    const design = table.change(id, { document, ...createUpdateTime() })
+    const design = table.change(id, { document, ...createUpdatedAtField() })
     return createSaveResponse(design, `Saved as version ${design.revision}.`)
   })
   world.on('POST /api/creatives/designs/:id/restore', ({ params, json }) => {
     const { expected_revision, restore_revision } = json<DesignWrite>()
-    const design = getAtRevision(params.id, expected_revision)
+    const design = getDesignAtRevision(params.id, expected_revision)
     const { document } = getVersion(design, restore_revision)
     return createSaveResponse(
-      table.change(design.id, { document: { ...document }, ...createUpdateTime() }),
+      table.change(design.id, { document: { ...document }, ...createUpdatedAtField() }),
       '',
     )
   })
   world.on('POST /api/creatives/designs/:id/archive', ({ params, json }) => {
     const { expected_revision, archived } = json<{ expected_revision: number; archived: boolean }>()
     const { id } = table.getAtRevision(params.id, expected_revision)
-    const { document } = table.change(id, { archived: archived === true, ...createUpdateTime() })
+    const { document } = table.change(id, { archived: archived === true, ...createUpdatedAtField() })
     const message = `“${document.title}” was ${archived ? 'archived' : 'restored to your library'}.`
     return { success: true, message }
   })
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
-    const { document } = getAtRevision(params.id, expected_revision)
+    const { document } = getDesignAtRevision(params.id, expected_revision)
     const content = await createExport({ format, document, page: getPage(document, page), draw })
     if (!content)
       throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
@@ -180,19 +180,19 @@ function getSaveError(document: CreativeDocument | undefined): string | false {
   if (pages.some(({ elements }) => elements.length > 80)) return 'A page can have up to 80 objects.'
   if (!document.title.trim() || document.title.length > 190)
     return 'Give the design a title of up to 190 characters.'
-  if (pages.some(({ width, height }) => !isWithin(width, 32, 4096) || !isWithin(height, 32, 4096)))
+  if (pages.some(({ width, height }) => !isBetween(width, 32, 4096) || !isBetween(height, 32, 4096)))
     return 'A page’s sides have to be between 32 and 4096 pixels.'
   const isOut = objects.find(
     ({ x, y, width, height }) =>
-      !isWithin(x, -4096, 8192) ||
-      !isWithin(y, -4096, 8192) ||
-      !isWithin(width, 1, 8192) ||
-      !isWithin(height, 1, 8192),
+      !isBetween(x, -4096, 8192) ||
+      !isBetween(y, -4096, 8192) ||
+      !isBetween(width, 1, 8192) ||
+      !isBetween(height, 1, 8192),
   )
   return isOut ? `“${isOut.name}” is too far off the page or too large.` : false
 }
 
-const isWithin = (value: number, min: number, max: number) => value >= min && value <= max
+const isBetween = (value: number, min: number, max: number) => value >= min && value <= max
 
 const getPage = (document: CreativeDocument, index: number): DesignPage => {
   const page = index ? document.pages?.[index - 1] : document

@@ -14,7 +14,7 @@ type Pictures = ReadonlyMap<number, ElementImage>
 
 /** Renders a page as SVG, with the same components as the app. */
 export function drawPage(page: DesignPage, pictures: Pictures): string {
-  const elements = page.elements.map((element) => completeElement(element, pictures))
+  const elements = page.elements.map((element) => addTextLinesAndImage(element, pictures))
   const drawn = renderToStaticMarkup(
     createElement(CreativeCardArt, { page: { ...page, elements } }),
   )
@@ -35,7 +35,7 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
  * Adds line breaks and image data to an element. Text can't be measured here, and an SVG image
  * can't load other files.
  */
-function completeElement(element: DesignElement, pictures: Pictures): DesignElement {
+function addTextLinesAndImage(element: DesignElement, pictures: Pictures): DesignElement {
   if (element.type === 'text')
     return { ...element, text_lines: wrapTextLines(element, estimateTextWidth) }
   const image = element.type === 'image' && pictures.get(element.file_id ?? 0)
@@ -45,7 +45,7 @@ function completeElement(element: DesignElement, pictures: Pictures): DesignElem
 const estimateTextWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) => {
   const size = bold ? font_size * 1.07 : font_size
   return (text) =>
-    Array.from(text).reduce((sum, letter) => sum + getWidth(letter) * size + letter_spacing, 0)
+    Array.from(text).reduce((sum, letter) => sum + getLetterWidth(letter) * size + letter_spacing, 0)
 }
 
 /** Approximate widths of common letters, relative to the font size. */
@@ -60,7 +60,7 @@ const WIDTHS: readonly [letters: string, width: number][] = [
   ['mM', 0.83],
   ['W@%', 0.95],
 ]
-const getWidth = (letter: string) =>
+const getLetterWidth = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /**

@@ -1,4 +1,4 @@
-import { coversPoint, getCenter } from '../../../src/creatives/document/covers.ts'
+import { isPointCoveredBy, getCenter } from '../../../src/creatives/document/covers.ts'
 import { getPages } from '../../../src/creatives/document/pages.ts'
 import type {
   CreativeDocument,
@@ -11,7 +11,7 @@ import { contrastRatio } from '../../../src/lib/colours.ts'
 const MIN_CONTRAST = 3
 const PLACEHOLDER = /\[[^\]]+\]/
 
-const getTexts = ({ elements }: DesignPage) =>
+const getTextElements = ({ elements }: DesignPage) =>
   elements.filter((element): element is TextElement => element.type === 'text')
 
 /** Returns the color behind an object, or null if there is an image, which has many colors. */
@@ -21,14 +21,14 @@ function findColorBehind(
 ): string | null {
   const behind = elements
     .slice(0, elements.indexOf(object))
-    .findLast((it) => coversPoint(it, getCenter(object)))
+    .findLast((it) => isPointCoveredBy(it, getCenter(object)))
   if (!behind) return background
   return behind.type === 'image' ? null : behind.fill
 }
 
 /** Finds texts that have too little contrast with their background. */
 const findPaleTexts = (page: DesignPage) =>
-  getTexts(page).filter((element) => {
+  getTextElements(page).filter((element) => {
     const behind = findColorBehind(page, element)
     return (contrastRatio(element.fill, behind ?? '') ?? MIN_CONTRAST) < MIN_CONTRAST
   })
@@ -36,7 +36,7 @@ const findPaleTexts = (page: DesignPage) =>
 /** Lists what the user should check before publishing a design. */
 export function findDesignIssues(document: CreativeDocument): string[] {
   const pages = getPages(document)
-  const texts = pages.flatMap(getTexts)
+  const texts = pages.flatMap(getTextElements)
   const placeholderTexts = texts.filter(({ text }) => PLACEHOLDER.test(text))
   const pale = pages.flatMap(findPaleTexts)
   const small = texts.filter(({ font_size = 24 }) => font_size < document.height / 60)

@@ -24,7 +24,7 @@ const LATO: FontCatalogEntry = {
 /** Font families for designs: system fonts, a hosted one, and the ones that users upload. */
 export default function fonts(world: World) {
   const uploaded: { family: string; bytes: Buffer<ArrayBuffer> }[] = []
-  const getCatalog = (): readonly FontCatalogEntry[] => [
+  const getFontCatalog = (): readonly FontCatalogEntry[] => [
     ...SYSTEM_FONT_CATALOG,
     LATO,
     ...uploaded.map(({ family }, index) => ({
@@ -47,19 +47,19 @@ export default function fonts(world: World) {
     if (input.license_confirmed !== true)
       throw refuse(422, 'Confirm the license of the font first.')
     const bytes = Buffer.from(input.bytes ?? '', 'base64')
-    const family = getFamily(bytes)
+    const family = readFontFamily(bytes)
     if (!family) throw refuse(422, 'This font can’t be read. Choose a static TrueType font.')
     if (!uploaded.some((font) => font.family === family)) uploaded.push({ family, bytes })
-    return { success: true, font_catalog: getCatalog() }
+    return { success: true, font_catalog: getFontCatalog() }
   })
-  return { getCatalog }
+  return { getCatalog: getFontCatalog }
 }
 
 const TRUETYPE = 0x0001_0000
 const FAMILY = 1
 
 /** Returns the family name that a TrueType font contains. */
-function getFamily(font: Buffer): string | null {
+function readFontFamily(font: Buffer): string | null {
   try {
     if (font.readUInt32BE(0) !== TRUETYPE) return null
     const tables = Array.from({ length: font.readUInt16BE(4) }, (_, index) => 12 + 16 * index)
@@ -76,7 +76,7 @@ function getFamily(font: Buffer): string | null {
       return isWide ? Buffer.from(name).swap16().toString('utf16le') : name.toString('latin1')
     }
   } catch {
-    // The file is incomplete.
+    // Reading fails if the file is incomplete.
   }
   return null
 }

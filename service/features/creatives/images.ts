@@ -31,7 +31,7 @@ interface Revision {
   output: { stage: string; aspect: string; size: string }
 }
 
-const createOutput = (key: string, stage: string, aspect: string, size: string) => ({
+const createOutputFormat = (key: string, stage: string, aspect: string, size: string) => ({
   key,
   label: `${stage === 'draft' ? 'Draft' : 'Final'} · ${size}`,
   stage,
@@ -45,12 +45,12 @@ const MODELS = [
     name: 'Brush',
     references: 4,
     outputs: [
-      createOutput('draft-square', 'draft', '1:1', '512 × 512'),
-      createOutput('draft-wide', 'draft', '16:9', '768 × 432'),
-      createOutput('draft-tall', 'draft', '9:16', '432 × 768'),
-      createOutput('square', 'final', '1:1', '2048 × 2048'),
-      createOutput('wide', 'final', '16:9', '2560 × 1440'),
-      createOutput('tall', 'final', '9:16', '1440 × 2560'),
+      createOutputFormat('draft-square', 'draft', '1:1', '512 × 512'),
+      createOutputFormat('draft-wide', 'draft', '16:9', '768 × 432'),
+      createOutputFormat('draft-tall', 'draft', '9:16', '432 × 768'),
+      createOutputFormat('square', 'final', '1:1', '2048 × 2048'),
+      createOutputFormat('wide', 'final', '16:9', '2560 × 1440'),
+      createOutputFormat('tall', 'final', '9:16', '1440 × 2560'),
     ],
   },
   {
@@ -58,8 +58,8 @@ const MODELS = [
     name: 'Studio',
     references: 16,
     outputs: [
-      createOutput('square', 'final', '1:1', '4096 × 4096'),
-      createOutput('portrait', 'final', '4:5', '3276 × 4096'),
+      createOutputFormat('square', 'final', '1:1', '4096 × 4096'),
+      createOutputFormat('portrait', 'final', '4:5', '3276 × 4096'),
     ],
   },
 ]
@@ -135,9 +135,9 @@ export default function images(world: World) {
       aspect,
     } = json<ImageBrief & { mode: string; stage: string }>()
     if (mode === 'choose') {
-      const fits = ({ outputs }: (typeof MODELS)[number]) =>
+      const hasMatchingOutput = ({ outputs }: (typeof MODELS)[number]) =>
         outputs.some((each) => each.stage === stage && each.aspect === aspect)
-      const model = MODELS.findLast(fits) ?? MODELS[0]
+      const model = MODELS.findLast(hasMatchingOutput) ?? MODELS[0]
       return { model: model?.id, reason: 'It draws houses and light well.' }
     }
     return {

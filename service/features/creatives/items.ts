@@ -133,7 +133,7 @@ export default function items(world: World): Table<StoredItem> {
       ...toResponse(item),
       data,
       ...(kind === 'brand' && { library_assets: getLibraryAssets(data as unknown as BrandKit) }),
-      ...(kind === 'video' && { reference_files: getReferences(data) }),
+      ...(kind === 'video' && { reference_files: getReferencedFiles(data) }),
     }
   })
   world.on('POST /api/creatives/workspace', ({ json }) => {
@@ -153,7 +153,7 @@ export default function items(world: World): Table<StoredItem> {
     return { id: saved.id, revision: saved.revision }
   })
 
-  const getReferences = (data: Record<string, unknown>) => {
+  const getReferencedFiles = (data: Record<string, unknown>) => {
     const references = Array.isArray(data['references']) ? data['references'] : []
     return references.flatMap((reference: { file_id?: number }) => {
       const file = storedFiles.find(reference.file_id)

@@ -5,7 +5,7 @@ import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
-import files, { getPoster, type StoredFile } from '../files/files.ts'
+import files, { createPosterResponse, type StoredFile } from '../files/files.ts'
 import projects from '../projects/projects.ts'
 import projectResources from '../projects/resources.ts'
 import items from './items.ts'
@@ -73,12 +73,12 @@ export default function media(world: World) {
     })
   })
   world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) =>
-    getPoster(storedFiles.get(params.id)),
+    createPosterResponse(storedFiles.get(params.id)),
   )
 
   const isArtwork = ({ content }: { content: File }) =>
     ARTWORK.includes(content.type) && content.size <= 8 * MB
-  const getArtwork = ({ id, title, content }: StoredFile) => ({
+  const toArtworkResponse = ({ id, title, content }: StoredFile) => ({
     id,
     name: content.name,
     title: title || content.name,
@@ -114,13 +114,13 @@ export default function media(world: World) {
         matchesSearch(query, title, content.name),
     )
     const { rows, pagination } = paginate(matches, query, 24)
-    return { files: rows.map(getArtwork), pages: pagination.last_page }
+    return { files: rows.map(toArtworkResponse), pages: pagination.last_page }
   })
   world.on('POST /api/creatives/artwork-library', ({ json }) => {
     const file = storedFiles.get(json<{ file_id: number }>().file_id)
     if (!isArtwork(file)) throw refuse(422, 'Choose a PNG, JPEG, WebP or SVG image up to 8 MB.')
     registered.add(file.id)
-    return { success: true, file: getArtwork(file) }
+    return { success: true, file: toArtworkResponse(file) }
   })
 
   // To try an error, enter a prompt that contains "refuse".

@@ -1,7 +1,7 @@
 import type { CreativeDocument, TextElement } from '../../../src/creatives/document/records.ts'
 import type { Mockup, MockupVersion } from '../../../src/creatives/mockups/mockups.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
@@ -38,9 +38,9 @@ export default function mockups(world: World) {
 
   const calculated = addMockup('Roof calculator', {
     origin: 'chat',
-    current: createCalculator('What will my roof cost?', '#f5a623'),
+    current: createCalculatorMockup('What will my roof cost?', '#f5a623'),
     candidate: {
-      ...createCalculator('Your new roof, in two numbers', '#1f7a6d'),
+      ...createCalculatorMockup('Your new roof, in two numbers', '#1f7a6d'),
       note: 'The question is shorter, and the result is next to it.',
     },
   })
@@ -76,7 +76,7 @@ export default function mockups(world: World) {
     const design = savedDesigns.get(params.id)
     const page = getMockup(design)?.current?.html
     if (!page) throw refuse(404, 'There’s no working version yet.')
-    return download(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
+    return createDownloadResponse(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
   })
   world.on('POST /api/creatives/interactive', async ({ json }) => {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()
@@ -118,7 +118,7 @@ export default function mockups(world: World) {
     switch (action) {
       case 'generate': {
         const proposal = {
-          ...createCalculator(instructions.slice(0, 60), '#5a4fcf'),
+          ...createCalculatorMockup(instructions.slice(0, 60), '#5a4fcf'),
           note: instructions,
         }
         return createResponse(
@@ -170,7 +170,7 @@ const DEFAULT_FIELDS: CreativeDocument = {
   project_id: null,
 }
 
-const createCalculator = (title: string, colour: string): MockupVersion => ({
+const createCalculatorMockup = (title: string, colour: string): MockupVersion => ({
   html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Roof calculator</title><style>body{font:18px/1.5 system-ui;margin:0;display:grid;place-items:center;min-height:100vh;background:#f7f4ee;color:#16324f}main{padding:32px;max-width:440px}input{font:inherit;width:100%;accent-color:${colour}}output{font-size:48px;font-weight:700;color:${colour}}</style><main><h1>${title.replaceAll('<', '&lt;')}</h1><label>Roof area: <b id="area">120</b> m²<input type="range" min="40" max="400" value="120" oninput="area.textContent=this.value;sum.textContent='$'+(this.value*95).toLocaleString()"></label><p><output id="sum">$11,400</output></p></main></html>`,
   note: '',
   screens: [

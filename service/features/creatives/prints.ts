@@ -142,7 +142,7 @@ export default function prints(world: World) {
   world.on('POST /api/creatives/cad/export', async ({ json }) => {
     const { workspace_id, expected_revision, format = 'stl' } = json<Order>()
     const { data, name } = getPrototype(workspace_id, expected_revision)
-    const content = async () => {
+    const createContent = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
       const solid = await createPrototypeSolid(data)
       return format === 'obj' ? writeObj(solid) : writeStl(solid)
@@ -150,7 +150,7 @@ export default function prints(world: World) {
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {
       success: true,
-      file_id: storeFile(`${name}.${format}`, await content(), type),
+      file_id: storeFile(`${name}.${format}`, await createContent(), type),
       response: `Your ${format.toUpperCase()} is ready. It’s in My Files, too.`,
     }
   })

@@ -15,7 +15,7 @@ import companyTemplates from '../companies/companyTemplates.ts'
 import companyDocuments from '../companies/documents.ts'
 import files from '../files/files.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
-import { getBlocks } from '../newsletters/email.ts'
+import { convertPageToBlocks } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
 import designs, { createPageRenderer, type StoredDesign } from './designs.ts'
@@ -65,7 +65,7 @@ export default function reviews(world: World) {
   const copies = world.table<Copy>({ item: 'copy' })
   const [maya, tom] = PEOPLE
 
-  const addEntry = (about: string, entry: Partial<Entry>) =>
+  const addFeedback = (about: string, entry: Partial<Entry>) =>
     entries.add({
       about,
       action: 'comment',
@@ -81,7 +81,7 @@ export default function reviews(world: World) {
     destination: string,
     target: number,
     page = 0,
-    made = target,
+    resourceId = target,
   ) =>
     copies.add({
       design_id: id,
@@ -89,7 +89,7 @@ export default function reviews(world: World) {
       page,
       destination,
       target_id: target,
-      resource_id: made,
+      resource_id: resourceId,
       message: 'Copied.',
       created_at: new Date().toISOString(),
       revoked_at: null,
@@ -98,13 +98,13 @@ export default function reviews(world: World) {
   const flyer = savedDesigns.all().find(({ document }) => document.title === 'Spring roof check')
   if (flyer) {
     const about = `design ${flyer.id} ${flyer.revision}`
-    const first = addEntry(about, {
+    const first = addFeedback(about, {
       text: 'The phone number could be larger.',
       user_id: maya.id,
       created_at: daysFromNow(-3),
     })
-    addEntry(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
-    addEntry(about, {
+    addFeedback(about, { action: 'resolve', comment_id: first.id, user_id: maya.id })
+    addFeedback(about, {
       text: 'I like this blue.',
       anchor: { page: 0, object_id: '', x: 0.5, y: 0.25 },
       user_id: maya.id,
@@ -141,7 +141,7 @@ export default function reviews(world: World) {
   world.on('GET /api/creatives/reviews', ({ query }) => {
     const { about, design, revision, pages } = getReviewedDesign(Object.fromEntries(query))
     const matchingEntries = entries.all().filter((entry) => entry.about === about)
-    const getAuthor = (id: number) => world.use(people).getName(id) ?? ''
+    const getAuthorName = (id: number) => world.use(people).getName(id) ?? ''
     const decisions = new Map(
       matchingEntries
         .filter(({ action }) => ['approve', 'request_changes', 'withdraw'].includes(action))
@@ -177,12 +177,12 @@ export default function reviews(world: World) {
       draft_scope: `user-${currentSession.user.id}`,
       events: matchingEntries.map((entry) => ({
         ...entry,
-        author: getAuthor(entry.user_id),
+        author: getAuthorName(entry.user_id),
         can_resolve: true,
       })),
       decisions: [...decisions.values()].map(({ user_id, action, created_at }) => ({
         user_id,
-        author: getAuthor(user_id),
+        author: getAuthorName(user_id),
         action,
         created_at,
       })),
@@ -199,7 +199,7 @@ export default function reviews(world: World) {
     } = json<Entry & { design_id: number; handoff_id: number; revision: number }>()
     const { about } = getReviewedDesign(asked)
     if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
-    addEntry(about, { action, text, anchor, comment_id })
+    addFeedback(about, { action, text, anchor, comment_id })
     const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
     const ui_events = [{ type: 'resource_changed', panels: ['creatives'] }]
     return { success: true, message, tool_result: { status: 'succeeded', ui_events } }
@@ -232,7 +232,7 @@ export default function reviews(world: World) {
    * Copies a design to another tool, and returns the ID of the new record. Projects don't get one,
    * so their own ID is returned.
    */
-  async function deliverDesign(design: StoredDesign, target: HandoffTarget): Promise<number> {
+  async function copyDesignToTool(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
     const { title } = design.document
@@ -242,7 +242,7 @@ export default function reviews(world: World) {
       return world.use(newsletterDrafts).add({
         subject: subject?.trim() || title,
         list_id: id,
-        blocks: getBlocks(getPage(design, page)).blocks,
+        blocks: convertPageToBlocks(getPage(design, page)).blocks,
         isFromStudio: true,
       }).id
     if (destination === 'document') {
@@ -298,7 +298,7 @@ export default function reviews(world: World) {
     const design = savedDesigns.getAtRevision(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
-      addCopy(design, destination, Number(target_id), page, await deliverDesign(design, target))
+      addCopy(design, destination, Number(target_id), page, await copyDesignToTool(design, target))
     }
     return {
       success: true,
@@ -316,10 +316,10 @@ export default function reviews(world: World) {
     /** Returns all comments on a design, including those on its earlier versions and copies. */
     getComments(designId: number) {
       const designCopies = copies.all().filter(({ design_id }) => design_id === designId)
-      const isAbout = ({ about }: Entry) =>
+      const isAboutDesign = ({ about }: Entry) =>
         about.startsWith(`design ${designId} `) ||
         designCopies.some(({ id }) => about === `copy ${id}`)
-      const matchingEntries = entries.all().filter(isAbout)
+      const matchingEntries = entries.all().filter(isAboutDesign)
       return matchingEntries
         .filter(({ action }) => action === 'comment')
         .map(({ id, text, user_id, created_at }) => ({
@@ -339,7 +339,7 @@ export default function reviews(world: World) {
     shareWithProject: (designId: number, project: number) => {
       const shared = addCopy(savedDesigns.get(designId), 'project', project)
       if (tom && flyer?.id === designId)
-        addEntry(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
+        addFeedback(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
       return shared
     },
   }

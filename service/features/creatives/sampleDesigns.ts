@@ -103,7 +103,7 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
     brand: {
       ...newBrandKit(),
       name: 'Brightwater brand',
-      // Uppercase, as some users type them.
+      // Some users type colors in uppercase.
       colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
       heading_font: 'Georgia',
       body_font: 'Arial',

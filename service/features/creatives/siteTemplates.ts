@@ -1,6 +1,6 @@
 import { zipSync } from 'fflate'
 import type { SiteTemplate } from '../../../src/creatives/mockups/site/template.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 
 interface Version {
@@ -56,7 +56,7 @@ export default function siteTemplates(world: World) {
     const { document } = getVersions(query.get('key')).at(-1)!
     const bytes = new TextEncoder().encode(JSON.stringify(document, null, 2))
     const archive = zipSync({ 'template.json': bytes })
-    return download(
+    return createDownloadResponse(
       new File([new Uint8Array(archive)], `${document.key}.zip`, { type: 'application/zip' }),
     )
   })

@@ -2,7 +2,7 @@ import { DESIGN_FORMATS, findFormatInBrief } from '../../../src/creatives/docume
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
-import { drawPicture } from '../../assistant/demos.ts'
+import { startDrawingPicture } from '../../assistant/demos.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -25,7 +25,7 @@ const skills: Skill[] = [
     pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
-      addDesign(world, drawDesign(brief, Number(width), Number(height), /card/i.test(format))),
+      addDesign(world, layOutDesign(brief, Number(width), Number(height), /card/i.test(format))),
   },
   {
     example: 'Design a flyer for our spring roof check',
@@ -38,7 +38,7 @@ const skills: Skill[] = [
   {
     pattern:
       /^(?:make|create|draw)(?: me)? an? (?:picture for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
-    answer: drawPicture,
+    answer: startDrawingPicture,
   },
   {
     // Matches the message that the editor for site templates sends.
@@ -62,7 +62,7 @@ const skills: Skill[] = [
     pattern: /\b(?:interactive|clickable) html mockup\b/i,
     answer: () =>
       askForDetails(['which screens it has, separated by commas'], ({ world }, words) => {
-        const content = makeFile('mockup.html', createMockup(words.split(/, (?:and )?| and /)))
+        const content = makeFile('mockup.html', createMockupHtml(words.split(/, (?:and )?| and /)))
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {
           steps: ['Drawing the screens…'],
@@ -74,9 +74,9 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** Creates a page with one screen for each name, and links between all of them. */
-function createMockup(names: readonly string[]): string {
-  const screens = names.map((name) => escapeXml(capitalize(name.trim())))
+/** Creates the HTML of a page with one screen for each name, and links between all of them. */
+function createMockupHtml(screenNames: readonly string[]): string {
+  const screens = screenNames.map((name) => escapeXml(capitalize(name.trim())))
   const links = screens.map((name, index) => `<a href="#s${index}">${name}</a>`).join(' ')
   return `<!doctype html><meta name="viewport" content="width=device-width"><title>${screens[0]}</title>
 <style>body{font:18px/1.5 system-ui;margin:0;color:${NAVY};background:${PAPER}}nav{display:flex;flex-wrap:wrap;gap:1rem;padding:1rem;background:${AMBER}}a{color:inherit}section{display:none;padding:2rem}section:target,section:first-of-type:not(:has(~section:target)){display:block}</style>
@@ -87,7 +87,7 @@ ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What
 /** Creates a design. The text determines its format. */
 export function createDesign(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
-  return addDesign(world, drawDesign(brief, width, height, key === 'card'))
+  return addDesign(world, layOutDesign(brief, width, height, key === 'card'))
 }
 
 function addDesign(world: World, document: CreativeDocument): Answer {
@@ -129,11 +129,11 @@ const REQUEST_START = new RegExp(
  * Lays out a design. The headline ends at the first comma of the brief, or else after about 60
  * characters. The rest of the brief is below it.
  */
-function drawDesign(
+function layOutDesign(
   brief: string,
   width: number,
   height: number,
-  hasBack: boolean,
+  hasBackSide: boolean,
 ): CreativeDocument {
   const words = capitalize(
     brief
@@ -144,17 +144,17 @@ function drawDesign(
   )
   const [, title = words, rest = ''] =
     new RegExp(`^([^,.:;]{1,${MAX_HEADLINE_LENGTH}})(?:[,.:;]\\s*|\\s+|$)([^]*)$`).exec(words) ?? []
-  const front = drawPage(title, rest, width, height, PAPER, NAVY)
-  const back = drawPage(PHONE, '', width, height, NAVY, PAPER)
+  const front = layOutPage(title, rest, width, height, PAPER, NAVY)
+  const back = layOutPage(PHONE, '', width, height, NAVY, PAPER)
   return {
     ...newCreativeDocument(),
     ...front,
     brief,
-    ...(hasBack && { pages: [{ ...back, title: 'Back' }] }),
+    ...(hasBackSide && { pages: [{ ...back, title: 'Back' }] }),
   }
 }
 
-function drawPage(
+function layOutPage(
   title: string,
   details: string,
   width: number,

@@ -75,15 +75,15 @@ const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
 
 /** Creates one of the simple shapes, in the unit of its sizes. */
 export function createSolid(shape: string, sizes: Readonly<Record<string, number>>): Solid {
-  const size = (name: string) => sizes[name] ?? 0
-  const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(size) as [
+  const getSize = (name: string) => sizes[name] ?? 0
+  const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(getSize) as [
     number,
     number,
     number,
     number,
   ]
-  const radius = size('diameter') / 2
-  const sides = size('segments')
+  const radius = getSize('diameter') / 2
+  const sides = getSize('segments')
   switch (shape) {
     case 'cylinder':
       return createPrism(createCircle(radius, sides), height)
@@ -177,11 +177,11 @@ export function readStl(bytes: Buffer): Solid | null {
   const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
   if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null
   return Array.from({ length: count }, (_, triangle) => {
-    const corner = (index: number): Point => {
+    const readCorner = (index: number): Point => {
       const from = HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * index
       return [bytes.readFloatLE(from), bytes.readFloatLE(from + 4), bytes.readFloatLE(from + 8)]
     }
-    return [corner(0), corner(1), corner(2)]
+    return [readCorner(0), readCorner(1), readCorner(2)]
   })
 }
 

@@ -5,7 +5,7 @@ import type { CreativeDocument } from '../../../src/creatives/document/records.t
 import { plural } from '../../../src/lib/text.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { drawPicture } from '../../assistant/demos.ts'
+import { startDrawingPicture } from '../../assistant/demos.ts'
 import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
@@ -19,7 +19,7 @@ import { createDesign } from './skills.ts'
 
 type ActionHandler = (turn: Turn, design: StoredDesign, sentence: string) => Answer | null
 
-const createAction = (pattern: RegExp, answer: ActionHandler): Act => ({
+const createDesignAction = (pattern: RegExp, answer: ActionHandler): Act => ({
   pattern,
   answer: (turn, { id }, { sentence }) => answer(turn, turn.world.use(designs).get(id), sentence),
 })
@@ -45,7 +45,7 @@ const proposeDesignChange = (
   })
 
 /** Proposes the company's colors and fonts, in readable combinations. */
-function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
+function proposeBrandStyle({ world }: Turn, design: StoredDesign): Answer | null {
   const kit = world
     .use(items)
     .all()
@@ -60,13 +60,13 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
 }
 
 /** Proposes an animation for the object that is named, or else for the whole page. */
-function proposeMotion(design: StoredDesign, sentence: string): Answer {
+function proposeAnimation(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]
-  const isMeant = ({ name: own, id }: { name: string; id: string }) =>
+  const isRequestedObject = ({ name: own, id }: { name: string; id: string }) =>
     name !== undefined && (mentions(own, name) || id === name)
   const { elements } = getPage(design.document, index)
-  const one = elements.find(isMeant)
+  const one = elements.find(isRequestedObject)
   return proposeDesignChange(
     design,
     one
@@ -101,7 +101,7 @@ const MOTION = {
 } as const
 
 const acts: readonly Act[] = [
-  createAction(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
+  createDesignAction(/\bcompare\b/i, ({ world }, { id, document }, sentence) => {
     const isSaid = createWordMatcher(sentence)
     const other = world
       .use(designs)
@@ -118,7 +118,7 @@ const acts: readonly Act[] = [
         .join('\n\n'),
     }
   }),
-  createAction(/\bfeedback\b/i, ({ world }, { id, document }) => {
+  createDesignAction(/\bfeedback\b/i, ({ world }, { id, document }) => {
     const comments = world.use(reviews).getComments(id)
     return {
       text:
@@ -127,12 +127,12 @@ const acts: readonly Act[] = [
           : `There’s no feedback on “${document.title}” yet.`,
     }
   }),
-  createAction(/\bprivate notes\b/i, (_turn, { document }) => ({
+  createDesignAction(/\bprivate notes\b/i, (_turn, { document }) => ({
     text: document.notes
       ? `These are your notes for “${document.title}”:\n\n${document.notes}`
       : `“${document.title}” doesn’t have any notes yet. Write down who should see it, and what they should do then.`,
   })),
-  createAction(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
+  createDesignAction(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
     const isSaid = createWordMatcher(sentence)
     const project = world
       .use(projects)
@@ -145,15 +145,15 @@ const acts: readonly Act[] = [
       events: [createChangeEvent('projects', project.id)],
     }
   }),
-  createAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
-    ...drawPicture(turn),
+  createDesignAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
+    ...startDrawingPicture(turn),
     text: 'I’m making artwork for it. It will appear here and in Files in a moment. To put it on the page, go to Assets.',
   })),
-  createAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
-    proposeMotion(design, sentence),
+  createDesignAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
+    proposeAnimation(design, sentence),
   ),
-  createAction(/\b(?:contrast and text fit|visual style)\b/i, proposeBrand),
-  createAction(/\bdestinations\b/i, ({ world }, { id, document }) => {
+  createDesignAction(/\b(?:contrast and text fit|visual style)\b/i, proposeBrandStyle),
+  createDesignAction(/\bdestinations\b/i, ({ world }, { id, document }) => {
     const copies = world
       .use(reviews)
       .copies.all()
@@ -165,7 +165,7 @@ const acts: readonly Act[] = [
       text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
-  createAction(
+  createDesignAction(
     /\b(?:review|read|inspect|assess|improve|refine|develop|revise|implement|write)\b/i,
     (turn, { document }) => {
       const found = findDesignIssues(document)

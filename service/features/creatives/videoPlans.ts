@@ -61,9 +61,9 @@ const PICTURES = 12
  * Plans the shots for a brief. Their number depends on its length, and its scenes are spread over
  * them.
  */
-export function createPlan(brief: VideoProject, sample: boolean): Plan {
-  const seconds = sample ? 8 : brief.duration
-  const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
+export function createPlan(brief: VideoProject, isSample: boolean): Plan {
+  const seconds = isSample ? 8 : brief.duration
+  const count = isSample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
   const lines = splitSentences(brief.script)
   const shots = Array.from({ length: count }, (_, index): Omit<Shot, 'index' | 'start'> => {
     const scene = brief.scenes[Math.floor((index * brief.scenes.length) / count)]
@@ -83,9 +83,9 @@ export function createPlan(brief: VideoProject, sample: boolean): Plan {
     }
   })
   return {
-    ...numberShots(shots),
+    ...renumberShots(shots),
     audio_reference: brief.production.video_model === 'portrait-speech',
-    sample,
+    sample: isSample,
     lip_sync_redo: false,
     settings: { ...brief.production },
     source_file_id: brief.source_file_id,
@@ -97,7 +97,7 @@ export function createPlan(brief: VideoProject, sample: boolean): Plan {
 }
 
 /** Renumbers the shots and puts them one after the other. */
-export function numberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
+export function renumberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
   const placed = shots.map((shot, index): Shot => {
     const at = start
@@ -123,7 +123,7 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
         }
       : shot,
   )
-  return { ...plan, ...numberShots(shots) }
+  return { ...plan, ...renumberShots(shots) }
 }
 
 /** Gives some of the shots new images, as if they were generated again. */
@@ -153,7 +153,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
     shots.splice(place, 1)
     shots.splice(position - 1, 0, before)
   }
-  return { ...plan, ...numberShots(shots) }
+  return { ...plan, ...renumberShots(shots) }
 }
 
 /** Returns another image, so that users can see that a shot has changed. */

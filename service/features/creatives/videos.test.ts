@@ -5,11 +5,11 @@ import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleTabShown.ts'
 import { attachSpeech } from '../../../src/creatives/video/studio/attachSpeech.ts'
 import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
-import { prepareRecording } from '../../../src/creatives/video/studio/conversation.ts'
+import { prepareBriefForRecording } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import { loadRenders, getSelectedRender } from '../../../src/creatives/video/studio/loadRenders.ts'
-import { openVideo, startVideo } from '../../../src/creatives/video/studio/openVideo.ts'
+import { openVideo, startNewBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
 import { createStorage } from '../../../src/lib/storage.ts'
@@ -71,8 +71,8 @@ async function setUp() {
 test('a video is planned, confirmed and rendered, and a retry after a lost response orders it only once', async () => {
   const { studio, said, made, lose, world } = await setUp()
   const before = made().length
-  startVideo(studio)
-  studio.change({ title: 'Gutters', brief: 'Clean gutters in the rain' })
+  startNewBrief(studio)
+  studio.changeDraft({ title: 'Gutters', brief: 'Clean gutters in the rain' })
   expect(await requestRenderPlan(studio)).toBe(true)
   const planned = getSelectedRender(studio.getState())!
   expect(planned.status).toBe('awaiting_confirmation')
@@ -109,7 +109,7 @@ test('text that is typed while a video is planned is kept, and the samples can b
     'completed',
   ])
   const asked = requestRenderPlan(studio, { fresh: true })
-  studio.change({ notes: 'Ask Dana first' })
+  studio.changeDraft({ notes: 'Ask Dana first' })
   expect(await asked).toBe(true)
   expect(studio.brief.store.getState()).toMatchObject({
     dirty: true,
@@ -120,10 +120,10 @@ test('text that is typed while a video is planned is kept, and the samples can b
 
 test('a recording is added to its video brief, and a finished clip only opens once the user has closed the shot editor', async () => {
   const { studio, made, said, world } = await setUp()
-  startVideo(studio, 'full')
-  studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
+  startNewBrief(studio, 'full')
+  studio.changeDraft({ brief: 'A roof', script: 'Dry by tonight.' })
   const take = await studio.runExclusive(async () => {
-    const { saved, threadId } = await prepareRecording(studio)
+    const { saved, threadId } = await prepareBriefForRecording(studio)
     const { id } = await studio.request<{ id: number }>('videos/speech', {
       workspace_id: saved.id,
       expected_revision: saved.revision,

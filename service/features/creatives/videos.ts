@@ -142,12 +142,12 @@ export default function videos(world: World) {
    * seconds.
    */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
-  const createFrameResponse = (id: string | undefined, at: number) => {
+  const createFrameResponse = (id: string | undefined, timeInSeconds: number) => {
     const { content } = storedFiles.get(id)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
     let end = 0
     const parts = pictures.get(Number(id)) ?? []
-    const part = parts.find(({ seconds }) => (end += seconds) > at) ?? parts.at(-1)
+    const part = parts.find(({ seconds }) => (end += seconds) > timeInSeconds) ?? parts.at(-1)
     return new Response(new Uint8Array(getStillFrame(part?.number ?? 1)), {
       headers: { 'Content-Type': 'image/jpeg' },
     })
@@ -353,7 +353,7 @@ export default function videos(world: World) {
       const file_id = createVideoFile(`${item.name}, shot ${index}`, parts)
       return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
     })
-    const end = (status: string, message: string, extraFields: Partial<Render> = {}) =>
+    const endRender = (status: string, message: string, extraFields: Partial<Render> = {}) =>
       renders.change(render.id, {
         status,
         message,
@@ -362,18 +362,18 @@ export default function videos(world: World) {
         production: { ...REVIEW, ...render.production, clip_files, ...extraFields.production },
       })
     if (isDemoRequested('uncertain'))
-      return end('failed', 'The provider stopped answering. Its result is being checked.', {
+      return endRender('failed', 'The provider stopped answering. Its result is being checked.', {
         production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
       })
     if (isDemoRequested('lip sync') && !plan.lip_sync_redo && known.length === 0)
-      return end('failed', 'The lips could not be matched. Your footage is saved.', {
+      return endRender('failed', 'The lips could not be matched. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
-    if (isPartial) return end('partial', 'Some shots are saved. The movie is not assembled yet.')
+    if (isPartial) return endRender('partial', 'Some shots are saved. The movie is not assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
       const isOther = isDemoRequested('character')
-      return end(isOther ? 'clip_needs_review' : 'clip_ready', `Shot ${shot} is ready to watch.`, {
+      return endRender(isOther ? 'clip_needs_review' : 'clip_ready', `Shot ${shot} is ready to watch.`, {
         file_id: clip_files.find((clip) => clip.shot === shot)?.file_id ?? null,
         production: {
           review: {
@@ -389,7 +389,7 @@ export default function videos(world: World) {
       })
     }
     const parts = plan.shots.map(({ picture, seconds }) => ({ number: picture, seconds }))
-    return end('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
+    return endRender('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
       file_id: createVideoFile(item.name, parts),
       delivered_seconds: plan.seconds,
       production: isDemoRequested('character')

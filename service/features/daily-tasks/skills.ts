@@ -140,7 +140,10 @@ const getOpenTasks = ({ world }: Turn) =>
     .all()
     .filter(({ completed_at }) => !completed_at)
 
-/** "Buy tape and buy glue" are two tasks, "buy tape and glue" is one. */
+/**
+ * Matches what separates two tasks, as in "buy tape and buy glue". "Buy tape and glue" is a single
+ * task.
+ */
 const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
 
 function addTasks(turn: Turn, titles: readonly string[]): Answer {
@@ -173,7 +176,7 @@ const describeDueDate = ({ due_date }: DailyTask) =>
 
 function saveTask(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
   const due_date = parseFutureDays(removeException(said))?.to ?? null
-  // "For Monday: call Dana" has its time before the colon.
+  // In "For Monday: call Dana", only the part after the colon is the title.
   const [when = '', words] = said.split(/: (.+)/)
   const title = words && !removeTimes(removeException(when)) ? words : said
   return turn.world.use(dailyTasks).add({ title, due_date, ...input })
@@ -193,9 +196,9 @@ function runForTask(
   const wanted = phrase.trim().toLowerCase()
   const all = turn.world.use(dailyTasks).all()
   const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
-  const isCalled = ({ title }: DailyTask) => title.toLowerCase() === wanted
-  const task = tasks.find(isCalled) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
+  const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === wanted
+  const task = tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
   if (!task) return null
-  const done = (): Answer => ({ ...act(task), events: [createChangeEvent('daily_tasks', task.id)] })
-  return isCalled(task) ? done() : askYesOrNo({ text: `This is “${task.title}”.` }, question, done)
+  const runAction = (): Answer => ({ ...act(task), events: [createChangeEvent('daily_tasks', task.id)] })
+  return hasRequestedTitle(task) ? runAction() : askYesOrNo({ text: `This is “${task.title}”.` }, question, runAction)
 }

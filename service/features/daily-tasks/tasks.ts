@@ -38,7 +38,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     sort: comparePosition,
   })
 
-  world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: getStats(tasks.all()) }))
+  world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: getTaskStats(tasks.all()) }))
   world.on('POST /api/daily-tasks', ({ json }) => ({ success: true, task: tasks.add(json()) }))
   world.on('PATCH /api/daily-tasks/:id', ({ params, json }) => ({
     success: true,
@@ -84,7 +84,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
 const comparePosition = (a: DailyTask, b: DailyTask) =>
   PRIORITIES.indexOf(a.priority) - PRIORITIES.indexOf(b.priority) || a.sort_order - b.sort_order
 
-function getStats(all: DailyTask[]) {
+function getTaskStats(all: DailyTask[]) {
   const completed = all.filter((task) => task.completed_at).length
   return { total: all.length, completed, pending: all.length - completed }
 }

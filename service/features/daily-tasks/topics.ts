@@ -1,7 +1,7 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
-import { parseFutureDays, getMoveTarget } from '../../assistant/spans.ts'
+import { parseFutureDays, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import dailyTasks from './tasks.ts'
@@ -32,7 +32,7 @@ export const TASKS: Topic = {
     {
       pattern: /\b(?:move|postpone|(?:re)?schedule)\b/i,
       answer({ world }, { id, title }, { sentence }) {
-        const due_date = parseFutureDays(getMoveTarget(sentence))?.to
+        const due_date = parseFutureDays(getNewTimePhrase(sentence))?.to
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {

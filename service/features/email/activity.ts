@@ -12,7 +12,7 @@ export default function emailActivity(world: World) {
   const watched = [office, estimates].flatMap((box) => box ?? [])
   const reviewed = new Set<unknown>()
 
-  const getSection = () => ({
+  const getDashboardSection = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
     // All sample mailboxes have the same emails, so only one review is shown.
     runs: watched
@@ -20,7 +20,7 @@ export default function emailActivity(world: World) {
       .filter(({ job }) => job.state !== 'running')
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
       .slice(0, 1)
-      .map(toRun),
+      .map(toReviewRun),
     error: '',
   })
   const getActivity = () => ({
@@ -49,7 +49,7 @@ export default function emailActivity(world: World) {
     error: null,
     refreshed_at: new Date().toISOString(),
   })
-  world.on('GET /api/dashboard/email-activity', () => ({ ...getActivity(), email: getSection() }))
+  world.on('GET /api/dashboard/email-activity', () => ({ ...getActivity(), email: getDashboardSection() }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
     const item = ITEMS.find((known) => String(known.id) === String(id))
@@ -58,13 +58,13 @@ export default function emailActivity(world: World) {
     else reviewed.delete(item.id)
     return getActivity()
   })
-  world.use(dashboard).registerSection('email', getSection)
+  world.use(dashboard).registerSection('email', getDashboardSection)
 }
 
 const isUrgent = ({ category }: Email) => category === 'priority'
 
-const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
-  const count = (wanted: string) => items.filter(({ category }) => category === wanted).length
+const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
+  const countCategory = (wanted: string) => items.filter(({ category }) => category === wanted).length
   return {
     uuid,
     connection_uuid: mailbox.uuid,
@@ -75,8 +75,8 @@ const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review)
       fetched: items.length,
       unread: items.filter(({ is_unread }) => is_unread).length,
       matched_unread: null,
-      priority: count('priority'),
-      useful: count('useful'),
+      priority: countCategory('priority'),
+      useful: countCategory('useful'),
       has_more: false,
     },
     items: items
@@ -87,8 +87,8 @@ const toRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review)
 }
 
 /**
- * The newest important emails, with the reason why each is important. Urgent ones come first, then
- * the oldest.
+ * The newest important emails, with the reason why each is important. Urgent ones come first.
+ * Within these groups, the oldest email is first.
  */
 const ITEMS = SAMPLE_EMAILS.slice(0, 4)
   .toSorted(

@@ -85,7 +85,7 @@ export default function emailCleanup(world: World) {
   function finishStep(id: number, status: 'scanning' | 'moving' | 'restoring') {
     const run = runs.get(id)
     if (run.status !== status) return
-    if (status === 'scanning') runs.change(id, { status: 'review', groups: getGroups(run) })
+    if (status === 'scanning') runs.change(id, { status: 'review', groups: getEmailGroups(run) })
     if (status === 'restoring')
       runs.change(id, { status: 'completed', restored: run.moved, moved: 0 })
     if (status !== 'moving' || !run.batch) return
@@ -120,7 +120,7 @@ export default function emailCleanup(world: World) {
     return {
       id: run.id,
       status: run.status,
-      review_token: getToken(run),
+      review_token: getReviewToken(run),
       folder_label: run.folder,
       inbox: getMailbox(run.inbox).label,
       scope: {
@@ -155,7 +155,7 @@ export default function emailCleanup(world: World) {
   }
   const getUnchangedRun = (id: string, token: unknown) => {
     const run = runs.get(id)
-    if (token !== getToken(run))
+    if (token !== getReviewToken(run))
       throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
     return run
   }
@@ -208,7 +208,7 @@ export default function emailCleanup(world: World) {
     if (!group) throw refuse(404, 'This group no longer exists.')
     const first = Number(query.get('page')) * ITEMS_PER_PAGE
     return {
-      review_token: getToken(run),
+      review_token: getReviewToken(run),
       more: group.count > first + ITEMS_PER_PAGE,
       items: getSubjects(group, group.count)
         .slice(first, first + ITEMS_PER_PAGE)
@@ -277,12 +277,12 @@ export default function emailCleanup(world: World) {
   return runs
 }
 
-const getToken = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`
+const getReviewToken = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`
 
 const sumCounts = (counts: Record<string, number>) =>
   Object.values(counts).reduce((sum, count) => sum + count, 0)
 
-function getGroups({ suggest_categories, folder }: Cleanup): Group[] {
+function getEmailGroups({ suggest_categories, folder }: Cleanup): Group[] {
   if (folder === 'Requests/Answered') return []
   if (!suggest_categories)
     return OLD_MAIL.map(([label, sender, count]) => ({

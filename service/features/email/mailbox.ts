@@ -290,11 +290,11 @@ export default function emailManagement(world: World) {
   })
   world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
     const { id } = getPendingAction(params.id, json()['approval_token'])
-    return runAction(id)
+    return runMailboxAction(id)
   })
 
   /** Runs an action, including what it changes in other tools. */
-  function runAction(id: number) {
+  function runMailboxAction(id: number) {
     const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
       world.use(dailyTasks).add({ title: `Answer ${item.from_name}: ${item.subject}` })
@@ -385,7 +385,7 @@ export default function emailManagement(world: World) {
       world.job(3000, () => void changeAction(id, { status: 'pending', content }))
       return { action: toResponse(actions.get(id)) }
     }
-    return mode === 'automatic' ? runAction(id) : { action: toResponse(actions.get(id)) }
+    return mode === 'automatic' ? runMailboxAction(id) : { action: toResponse(actions.get(id)) }
   })
   world.on('POST /api/email-management/message/followup', ({ json }) => {
     const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
@@ -434,7 +434,7 @@ export default function emailManagement(world: World) {
         status: 'pending',
         summary,
       })
-      runAction(id)
+      runMailboxAction(id)
       return inbox
     },
     /** Saves a suggested writing style that the user has accepted. */

@@ -210,7 +210,7 @@ export default function emailPreferences(world: World) {
   registerRoutes('sender-rules', rules)
   registerRoutes('priority-watches', watches)
 
-  const findIdentities = (words: string) =>
+  const findPeopleAndContacts = (words: string) =>
     [
       ...contactTable.all().map((contact) => ({
         display_name: getName(contact),
@@ -231,14 +231,14 @@ export default function emailPreferences(world: World) {
         })),
     ].filter((it) => `${it.display_name} ${it.email}`.toLowerCase().includes(words.toLowerCase()))
   world.on('GET /api/email-preferences/identity-search', ({ query }) => ({
-    results: findIdentities(query.get('q') ?? ''),
+    results: findPeopleAndContacts(query.get('q') ?? ''),
   }))
   world.on('GET /api/email-preferences/identities', ({ query }) => ({
-    identities: findIdentities((query.get('q') ?? '').trim()),
+    identities: findPeopleAndContacts((query.get('q') ?? '').trim()),
   }))
 
   for (const kind of ['imap', 'outlook'] as const) {
-    const getSelection = (uuid: string): Folders =>
+    const getFolderSelection = (uuid: string): Folders =>
       folders.get(uuid) ?? {
         mode: 'inbox',
         folders: [],
@@ -247,11 +247,11 @@ export default function emailPreferences(world: World) {
       }
     world.on(`GET /api/email-preferences/${kind}-folders/:uuid`, ({ params }) => ({
       folders: MAIL_FOLDERS,
-      selection: getSelection(getMailbox(params.uuid).uuid),
+      selection: getFolderSelection(getMailbox(params.uuid).uuid),
     }))
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
-      const known = getSelection(params.uuid)
+      const known = getFolderSelection(params.uuid)
       refuseStalePreferences(known, version)
       if (asked.mode === 'selected' && !asked.folders?.length)
         throw refuse(422, 'Choose at least one folder.')
@@ -263,13 +263,13 @@ export default function emailPreferences(world: World) {
 
   /** Saves the user's decision about the sender of an email, as a rule or as a watch. */
   function applySenderRule(action: string, { from_name, from_email }: Sender) {
-    const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
+    const isSenderAddress = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {
       const isWatched = watches
         .all()
         .some(
           ({ archived, targets }) =>
-            !archived && targets.some(({ target_value }) => isSame(target_value)),
+            !archived && targets.some(({ target_value }) => isSenderAddress(target_value)),
         )
       if (!isWatched)
         watches.add({
@@ -282,7 +282,7 @@ export default function emailPreferences(world: World) {
         })
       return
     }
-    const existing = rules.all().find(({ sender_pattern }) => isSame(sender_pattern))
+    const existing = rules.all().find(({ sender_pattern }) => isSenderAddress(sender_pattern))
     if (existing) rules.change(existing.id, { action, archived: false })
     else rules.add({ sender_pattern: from_email, match_type: 'exact', action, label: from_name })
   }
@@ -292,9 +292,9 @@ export default function emailPreferences(world: World) {
     applySenderRule,
     /** Gives an email the category that it would have in a new review of this inbox. */
     categorizeEmail(letter: Email, inbox: string) {
-      const isHere = ({ inboxes: [only = inbox] }: PriorityWatch) =>
+      const coversInbox = ({ inboxes: [only = inbox] }: PriorityWatch) =>
         only.toLowerCase() === inbox.toLowerCase()
-      return categorizeEmail(letter, rules.all(), watches.all().filter(isHere))
+      return categorizeEmail(letter, rules.all(), watches.all().filter(coversInbox))
     },
   }
 }

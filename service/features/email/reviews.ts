@@ -35,7 +35,9 @@ export interface ReviewItem extends Email {
   ordinal: number
   is_priority_watch: boolean
   conversation: Conversation
-  /** The categories before each correction. */
+  /**
+   * The earlier categories of this email, oldest first. Undoing a correction restores the last one.
+   */
   corrected: Email['category'][]
 }
 
@@ -100,7 +102,7 @@ export default function emailTriage(world: World) {
   const postedMessages: { id: number; thread_id: number; run_uuid: string }[] = []
   const earlier = new Map<string, string[]>()
 
-  const createItems = (letters: readonly Email[]): ReviewItem[] =>
+  const createReviewItems = (letters: readonly Email[]): ReviewItem[] =>
     letters.map((letter, index) => ({
       is_priority_watch: false,
       ...structuredClone(letter),
@@ -117,7 +119,7 @@ export default function emailTriage(world: World) {
     }))
   const reviewEmails = ({ email_address }: Mailbox, letters: readonly Email[], count: number) => {
     const { categorizeEmail } = world.use(emailPreferences)
-    return createItems(
+    return createReviewItems(
       letters.slice(0, count).map((letter) => categorizeEmail(letter, email_address)),
     )
   }
@@ -126,7 +128,7 @@ export default function emailTriage(world: World) {
     if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const getItem = ({ uuid, id }: { uuid: string; id: unknown }) => {
+  const getReviewedEmail = ({ uuid, id }: { uuid: string; id: unknown }) => {
     const item = findReview(uuid).items.find((it) => it.id === Number(id))
     if (!item) throw refuse(404, 'This email is no longer in the review.')
     return item
@@ -136,7 +138,7 @@ export default function emailTriage(world: World) {
    * Starts a review. When it is done, it posts a message to the conversation that it was started
    * in.
    */
-  function startJob(mailbox: Mailbox, input: Partial<Review>): Review {
+  function startReviewJob(mailbox: Mailbox, input: Partial<Review>): Review {
     const job = world.job(TAKES_MS, () => postReviewMessage(review.uuid))
     const review = reviews.add({ mailbox, job, ...input })
     return review
@@ -163,7 +165,7 @@ export default function emailTriage(world: World) {
   ) => {
     const { count = 100, folder_mode = 'saved', folders = [] } = asked
     const place = { saved: 'saved folders', inbox: 'Inbox' }[folder_mode] ?? folders.join(', ')
-    return startJob(box, {
+    return startReviewJob(box, {
       scope_label: `Newest unread, ${place}`,
       items: reviewEmails(
         box,
@@ -180,7 +182,7 @@ export default function emailTriage(world: World) {
     const filters = getFilters(asked)
     if (filters.length === 0) return reviewNewestEmails(box, thread_id, asked)
     const { count = 100 } = asked
-    return startJob(box, {
+    return startReviewJob(box, {
       scope: 'search',
       scope_label: `Messages with ${filters.map(([name, words]) => `${name.replace('_', ' ')} “${words}”`).join(', ')}`,
       items: reviewEmails(
@@ -223,7 +225,7 @@ export default function emailTriage(world: World) {
     reviews.add({
       ...review,
       created_at: minutesAgo(20 - days * DAY_MINUTES),
-      items: createItems(letters.map((letter) => moveEmailDate(letter, days))),
+      items: createReviewItems(letters.map((letter) => moveEmailDate(letter, days))),
     })
   let hasBegun = false
   /**
@@ -307,16 +309,16 @@ export default function emailTriage(world: World) {
     const { thread_id = null } = json<{ thread_id: number }>()
     return { uuid: startReview(getMailbox(box.uuid), thread_id, request).uuid }
   })
-  const cancel = (review: Review) => {
+  const cancelReview = (review: Review) => {
     if (!isRunning(review)) throw refuse(409, 'This review has already ended.')
     review.job.cancel()
     return getSummary(reviews.change(review.id, { outcome: 'stopped', items: [] }))
   }
   world.on('POST /api/email-triage/runs/:uuid/cancel', ({ params }) =>
-    cancel(findReview(params.uuid)),
+    cancelReview(findReview(params.uuid)),
   )
   world.on('POST /api/email-triage/cancel-all', () => {
-    reviews.all().filter(isRunning).forEach(cancel)
+    reviews.all().filter(isRunning).forEach(cancelReview)
   })
 
   world.on('GET /api/email-triage/runs/:uuid', ({ params, query }) => {
@@ -341,10 +343,10 @@ export default function emailTriage(world: World) {
     }
   })
   world.on('GET /api/email-triage/runs/:uuid/items/:id/body', ({ params }) => ({
-    body: getItem(params).body,
+    body: getReviewedEmail(params).body,
   }))
   world.on('PATCH /api/email-triage/runs/:uuid/items/:id/read-state', ({ params, json }) => {
-    const item = getItem(params)
+    const item = getReviewedEmail(params)
     const { read, expected_current_state: expected } = json<{
       read: boolean
       expected_current_state: string
@@ -357,7 +359,7 @@ export default function emailTriage(world: World) {
   world.on('POST /api/email-triage/runs/:uuid/items/:id/focus', () => {})
   world.on('POST /api/email-triage/runs/:uuid/items/:id/correction', ({ params, json }) => {
     const review = findReview(params.uuid)
-    const item = getItem(params)
+    const item = getReviewedEmail(params)
     const { kind, state, version, date, value } = json<Record<string, string>>()
     if (kind === 'feedback') {
       if (value === 'undo') {
@@ -371,7 +373,7 @@ export default function emailTriage(world: World) {
       return {
         message: value === 'undo' ? 'The last correction was undone.' : 'Correction saved.',
         category: item.category,
-        counts: getCounts(review),
+        counts: countByCategory(review),
       }
     }
     const { conversation } = item
@@ -396,7 +398,7 @@ export default function emailTriage(world: World) {
     return { message: 'Status saved.', conversation: changed }
   })
   world.on('POST /api/email-triage/runs/:uuid/items/:id/sender-action', ({ params, json }) => {
-    const item = getItem(params)
+    const item = getReviewedEmail(params)
     const { action = '', contact_type = 'client' } = json<{
       action: string
       contact_type: Contact['type']
@@ -422,7 +424,7 @@ export default function emailTriage(world: World) {
     return { message }
   })
   world.on('POST /api/email-triage/runs/:uuid/items/:id/lead', ({ params }) => {
-    const { from_name, from_email: email, subject } = getItem(params)
+    const { from_name, from_email: email, subject } = getReviewedEmail(params)
     leads.add({ title: subject || `Email from ${from_name}`, contact_name: from_name, email })
     return { success: true, message: 'Added to Lead Tracker.' }
   })
@@ -449,7 +451,7 @@ export default function emailTriage(world: World) {
   })
 
   return {
-    getReviewItem: (uuid: unknown, id: unknown) => getItem({ uuid: String(uuid), id }),
+    getReviewItem: (uuid: unknown, id: unknown) => getReviewedEmail({ uuid: String(uuid), id }),
     getReview: (uuid: unknown) => findReview(String(uuid)),
     /** The reviews of one mailbox that have results, newest first. */
     getMailboxReviews: (uuid: string) =>
@@ -461,7 +463,7 @@ export default function emailTriage(world: World) {
         threadId,
       ),
     getRunningReviews: () => reviews.all().filter(isRunning),
-    cancel: (uuid: string) => void cancel(findReview(uuid)),
+    cancel: (uuid: string) => void cancelReview(findReview(uuid)),
   }
 }
 
@@ -479,13 +481,13 @@ const SENDER_MESSAGES: Record<string, string> = {
 
 const isRunning = ({ job }: Review) => job.state === 'running'
 
-const getState = (review: Review) => {
+const getReviewState = (review: Review) => {
   if (!isRunning(review)) return review.outcome
   return review.job.progress < 0.05 ? 'queued' : 'running'
 }
 
 function isInState(review: Review, wanted: string | null): boolean {
-  const state = getState(review)
+  const state = getReviewState(review)
   if (wanted === 'active') return isRunning(review)
   if (wanted === 'attention') return ['partial', 'failed', 'stopped'].includes(state)
   return wanted !== 'completed' || state === 'ready'
@@ -502,16 +504,16 @@ const getSearchText = ({ mailbox, scope_label, items }: Review) =>
     .toLowerCase()
 
 const matchesRequest = (letter: Email, asked: Partial<CheckRequest>) => {
-  const has = (words: string | undefined, ...texts: string[]) =>
+  const isEmptyOrContained = (words: string | undefined, ...texts: string[]) =>
     !words?.trim() || texts.join(' ').toLowerCase().includes(words.trim().toLowerCase())
   const { from_name, from_email, subject, summary, body, is_unread, received_at } = letter
   const day = formatLocalDate(new Date(received_at))
   const about = getKeywords(asked.description ?? '')
   return (
-    has(asked.subject, subject) &&
-    has(asked.email, from_email) &&
-    has(asked.name, from_name) &&
-    has(asked.topic, subject, summary, body) &&
+    isEmptyOrContained(asked.subject, subject) &&
+    isEmptyOrContained(asked.email, from_email) &&
+    isEmptyOrContained(asked.name, from_name) &&
+    isEmptyOrContained(asked.topic, subject, summary, body) &&
     (about.length === 0 || about.some(createWordMatcher(`${subject} ${summary} ${body}`))) &&
     (!asked.date_from || day >= asked.date_from) &&
     (!asked.date_to || day <= asked.date_to) &&
@@ -534,12 +536,12 @@ const getRequestKey = (asked: Partial<CheckRequest>) => {
   return JSON.stringify([getFilters(asked), folder_mode, folders, read_state])
 }
 
-const getCounts = ({ items }: Review) => {
-  const count = (wanted: string) => items.filter(({ category }) => category === wanted).length
+const countByCategory = ({ items }: Review) => {
+  const countCategory = (wanted: string) => items.filter(({ category }) => category === wanted).length
   return {
-    priority_count: count('priority'),
-    useful_count: count('useful'),
-    skipped_count: count('skipped'),
+    priority_count: countCategory('priority'),
+    useful_count: countCategory('useful'),
+    skipped_count: countCategory('skipped'),
   }
 }
 
@@ -565,14 +567,14 @@ function getSummary(review: Review) {
     provider: mailbox.provider,
     scope,
     scope_label,
-    status: getState(review),
+    status: getReviewState(review),
     stage: isActive ? stage : '',
     ...(isActive ? { percentage, done, total } : { percentage: null, done: null, total: null }),
     elapsed_seconds: job.startedAt ? Math.floor((Date.now() - job.startedAt) / 1000) : 0,
     created_at,
     archived_at,
     fetched_count: isActive ? 0 : items.length,
-    priority_count: isActive ? 0 : getCounts(review).priority_count,
+    priority_count: isActive ? 0 : countByCategory(review).priority_count,
     can_cancel: isActive,
     can_retry: !isActive && review.outcome !== 'ready',
     can_archive: !isActive && !archived_at,
@@ -597,7 +599,7 @@ function getReport(review: Review) {
   const { done } = getProgress(review)
   const filters = getFilters(request)
   return {
-    status: getState(review),
+    status: getReviewState(review),
     stopped: !isActive && outcome === 'stopped',
     scope,
     scope_label,
@@ -607,7 +609,7 @@ function getReport(review: Review) {
     requested_count: count,
     fetched_count: isActive ? 0 : items.length,
     item_count: isActive ? 0 : items.length,
-    ...getCounts(review),
+    ...countByCategory(review),
     selected_scope_total: scope === 'search' ? null : 64,
     manual_request: filters.length > 0 && {
       count,

@@ -5,7 +5,7 @@ import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
-import { createChoices, isWithin, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { createChoices, isWithinSpan, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
@@ -14,7 +14,7 @@ import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
 import { EMAILS, toEntry } from './topics.ts'
-import { writeBody, findContactByName, draftEmail } from './writing.ts'
+import { writeEmailBody, findContactByName, draftEmail } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -136,7 +136,7 @@ const skills: Skill[] = [
     answer(turn) {
       if (isAboutExternalService(turn.text)) return null
       const span = parseDateRange(turn.text)
-      const receivedLetters = SAMPLE_EMAILS.filter((it) => !span || isWithin(it.received_at, span))
+      const receivedLetters = SAMPLE_EMAILS.filter((it) => !span || isWithinSpan(it.received_at, span))
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
       const others = receivedLetters.filter(({ category }) => category === 'useful')
@@ -191,7 +191,7 @@ const skills: Skill[] = [
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
       const readers = to.split(/,? and |, /)
-      return draftEmail(turn, readers, subject, said ?? writeBody(turn.text, link, subject), others)
+      return draftEmail(turn, readers, subject, said ?? writeEmailBody(turn.text, link, subject), others)
     },
   },
 ]

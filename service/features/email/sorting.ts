@@ -9,12 +9,12 @@ export function categorizeEmail(
   watches: readonly PriorityWatch[],
 ): Email & { is_priority_watch: boolean } {
   const { category, priority_reason: reason } = letter
-  const watch = watches.find((it) => isWatched(letter, it))
+  const watch = watches.find((it) => matchesWatch(letter, it))
   if (watch) {
     watch.match_count++
     watch.last_matched_at = new Date().toISOString()
   }
-  const matchingRules = rules.filter((it) => !it.archived && isFrom(letter, it.sender_pattern))
+  const matchingRules = rules.filter((it) => !it.archived && isSentBy(letter, it.sender_pattern))
   // A rule for an address takes precedence over one for its domain.
   const rule = matchingRules.find((it) => it.match_type === 'exact') ?? matchingRules[0]
   if (rule) rule.hit_count++
@@ -37,19 +37,19 @@ export function categorizeEmail(
  * Returns whether a watch applies to an email. If the watch has a sender and a topic, both have to
  * match.
  */
-function isWatched(letter: Email, { archived, email_enabled, ...watch }: PriorityWatch): boolean {
+function matchesWatch(letter: Email, { archived, email_enabled, ...watch }: PriorityWatch): boolean {
   const { targets, watch_options: options } = watch
   const about = getKeywords(options.topic)
   const isOver = options.expires_at && Date.parse(options.expires_at) < Date.now()
   if (archived || !email_enabled || isOver || targets.length + about.length === 0) return false
   return (
-    (targets.length === 0 || targets.some((it) => isFrom(letter, it.target_value))) &&
+    (targets.length === 0 || targets.some((it) => isSentBy(letter, it.target_value))) &&
     (about.length === 0 || about.some(createWordMatcher(Object.values(letter).join(' '))))
   )
 }
 
 /** Returns whether `wanted` is the name, the address or the domain of the sender. */
-function isFrom({ from_name, from_email }: Email, wanted: string): boolean {
+function isSentBy({ from_name, from_email }: Email, wanted: string): boolean {
   const [pattern, name, email] = [wanted, from_name, from_email].map((it) =>
     it.trim().toLowerCase(),
   )

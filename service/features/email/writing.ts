@@ -2,7 +2,7 @@ import type { Answer, Turn } from '../../assistant/answer.ts'
 import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import { reviseText } from '../../assistant/revise.ts'
-import { capitalize, createTitle, mentions } from '../../assistant/words.ts'
+import { capitalize, shortenToTitle, mentions } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import contacts, { getName, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
@@ -48,7 +48,7 @@ export const draftEmail = (
   body: string,
   wishes: readonly string[] = [],
 ): Answer =>
-  resolveRecipients(turn, recipients, (readers) =>
+  findRecipientsOrAsk(turn, recipients, (readers) =>
     createEmailAnswer(turn, readers, subject, body, wishes),
   )
 
@@ -57,20 +57,20 @@ interface Recipient {
   email: string | undefined
 }
 
-function resolveRecipients(
+function findRecipientsOrAsk(
   turn: Turn,
   [wanted, ...others]: readonly string[],
   write: (readers: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return write([])
   const found = findByName(turn.world.use(contacts).all(), wanted, getName)
-  const continueWith = (known?: Contact) => {
+  const continueWithRecipient = (known?: Contact) => {
     const reader = { name: known ? getName(known) : capitalize(wanted), email: known?.email }
-    return resolveRecipients(turn, others, (readers) => write([reader, ...readers]))
+    return findRecipientsOrAsk(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
-    chooseRowAndRun(turn, found, getName, (_later, known) => continueWith(known)) ??
-    continueWith(findContactByName(turn, wanted))
+    chooseRowAndRun(turn, found, getName, (_later, known) => continueWithRecipient(known)) ??
+    continueWithRecipient(findContactByName(turn, wanted))
   )
 }
 
@@ -88,18 +88,18 @@ function createEmailAnswer(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,
   )
-  return offerDraft(turn, { to, subject: createTitle(subject.replace(ASKING, '')), text })
+  return offerDraft(turn, { to, subject: shortenToTitle(subject.replace(ASKING, '')), text })
 }
 
 /**
  * Turns the user's words into the text of an email. "That we start on Monday" is used unchanged,
  * and "and ask for a date" becomes a question.
  */
-export function writeBody(wish: string, link: string, words: string): string {
+export function writeEmailBody(wish: string, conjunction: string, words: string): string {
   const phrase = words.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
-  if (link.startsWith('that')) return words
-  if (link === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
+  if (conjunction.startsWith('that')) return words
+  if (conjunction === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
   return `I’m writing about ${phrase === words ? `${words}. [What you want to say]` : phrase}`
 }
 

@@ -4,8 +4,8 @@ import { getPeriod } from '../../../src/lib/period.ts'
 import { dateFromNow, parseWrittenDate, formatDayFromNow } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
-import { readTableBelow, writeCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
+import { parseTableBelowTitle, writeCsv } from '../../world/csv.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import { CATEGORIES, EXPENSES } from './sample.ts'
@@ -107,7 +107,7 @@ export default function expenses(world: World) {
   world.on('GET /api/budget/downloads/:number', ({ params }) => {
     const file = createdFiles[Number(params.number)]
     if (!file) throw refuse(404, 'This download has expired. Prepare it again.')
-    return download(file)
+    return createDownloadResponse(file)
   })
 
   world.on('GET /api/budget/summary', ({ query }) => {
@@ -150,7 +150,7 @@ export default function expenses(world: World) {
       ({ id }) => !ids || ids.includes(id),
     )
     return {
-      ...createDownloadLink(toCsv('expenses.csv', selectedExpenses)),
+      ...createDownloadLink(createExpensesCsv('expenses.csv', selectedExpenses)),
       entries: selectedExpenses.length,
     }
   })
@@ -228,7 +228,7 @@ type Listed = Omit<Expense, 'user_id' | 'source'>
  * Creates a CSV file with a list of expenses. With `getReceiptText`, it has a column about
  * receipts.
  */
-export const toCsv = (
+export const createExpensesCsv = (
   name: string,
   entries: readonly Listed[],
   getReceiptText?: (entry: Listed) => string,
@@ -258,7 +258,7 @@ export const toCsv = (
   )
 
 /** Formats a list of expenses as readable text. */
-export const formatList = (title: string, entries: readonly Listed[]) =>
+export const formatExpenseList = (title: string, entries: readonly Listed[]) =>
   [
     `# ${title}\n`,
     ...entries.map(({ transaction_date, amount, currency, vendor, category, description }) =>
@@ -288,25 +288,25 @@ const pickEditableFields = (input: Partial<Expense>): Partial<Expense> =>
 const DATE_COLUMNS = ['date', 'posted date', 'posting date', 'transaction date']
 const AMOUNT_COLUMNS = ['amount', 'debit', 'credit']
 
-const getType = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
+const getTransactionType = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
 const getDate = (line: Record<string, string>) =>
   DATE_COLUMNS.map((name) => line[name]).find(Boolean) ?? ''
 const isPurchase = (line: Record<string, string>) =>
-  /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(getType(line))
+  /purchase|sale|debit|withdrawal|\bfee|expense|\bcard\b(?! refund)/i.test(getTransactionType(line))
 const isIncome = (line: Record<string, string>) =>
-  /credit|deposit|payment|refund|income/i.test(getType(line)) && !isPurchase(line)
+  /credit|deposit|payment|refund|income/i.test(getTransactionType(line)) && !isPurchase(line)
 /**
  * Parses "$1,200.00", "+1.200,00", "USD 45.10" and "-45.10". "(45.10)" and "45.10-" are negative,
  * too.
  */
-const parseNumber = (text = '') =>
+const parseBankAmount = (text = '') =>
   parseAmount(
     text
       .replaceAll(/USD|[$+\s]/g, '')
       .replace(/^\((.+)\)$/, '-$1')
       .replace(/^([^-−]+)[-−]$/, '-$1'),
   ) || 0
-const getAmount = (line: Record<string, string>) => parseNumber(line['amount'])
+const getAmount = (line: Record<string, string>) => parseBankAmount(line['amount'])
 
 /**
  * Parses a bank statement. Most banks use negative amounts for expenses, some for refunds. The sign
@@ -314,7 +314,7 @@ const getAmount = (line: Record<string, string>) => parseNumber(line['amount'])
  * unless its type says otherwise.
  */
 function parseStatement(text: string): (Partial<Expense> | null)[] {
-  const { rows: lines } = readTableBelow(
+  const { rows: lines } = parseTableBelowTitle(
     text,
     (names) =>
       DATE_COLUMNS.some((it) => names.includes(it)) &&
@@ -322,10 +322,11 @@ function parseStatement(text: string): (Partial<Expense> | null)[] {
   )
   const hasSigns = lines.some((line) => getAmount(line) < 0)
   const purchasesArePositive = sumMoney(lines.filter(isPurchase).map(getAmount)) > 0
-  // There is no month 24, so "24/12/2026" shows that "05/12/2026" begins with the day, too.
+  // All dates of a statement have the same format. There is no month 24, so "24/12/2026" shows that
+  // "05/12/2026" begins with the day, too.
   const isDayFirst = lines.some((line) => /^(?:1[3-9]|2\d|3[01])\//.test(getDate(line)))
   return lines.map((line) => {
-    const isPositive = !getType(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
+    const isPositive = !getTransactionType(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
     const date = isDayFirst ? getDate(line).replaceAll('/', '.') : getDate(line)
     return parseTransaction({ ...line, date }, isPositive ? getAmount(line) : -getAmount(line))
   })
@@ -338,10 +339,10 @@ function parseStatement(text: string): (Partial<Expense> | null)[] {
 function parseTransaction(line: Record<string, string>, amount: number): Partial<Expense> | null {
   const getCell = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
   const date = getDate(line)
-  // "Balance 3" isn't a date, and neither is a day without a year.
+  // Only accept complete dates. "Balance 3" isn't a date, and neither is a day without a year.
   const day = /\d{4}|\d[/.-]\w+[/.-]\d\d/.test(date) && parseWrittenDate(date)
   const spent =
-    amount || Math.abs(parseNumber(line['debit'])) || -Math.abs(parseNumber(line['credit']))
+    amount || Math.abs(parseBankAmount(line['debit'])) || -Math.abs(parseBankAmount(line['credit']))
   if (!day || spent === 0) return null
   return {
     type: spent > 0 ? 'expense' : 'income',
@@ -359,10 +360,10 @@ function parseOfx(text: string): (Partial<Expense> | null)[] {
       const getField = (name: string) =>
         new RegExp(`<${name}>([^<\\r\\n]*)`, 'i').exec(part)?.[1]?.trim() ?? ''
       const day = getField('DTPOSTED').replace(/^(\d{4})(\d{2})(\d{2}).*/, '$1-$2-$3')
-      // Expenses are negative in this format.
+      // In OFX files, the amounts of expenses are negative.
       return parseTransaction(
         { date: day, description: getField('NAME') },
-        -parseNumber(getField('TRNAMT')),
+        -parseBankAmount(getField('TRNAMT')),
       )
     })
 }

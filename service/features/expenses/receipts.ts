@@ -3,11 +3,11 @@ import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
 import { createPdf, toPdfPart } from '../../company/pdf.ts'
 import { escapeXml } from '../../company/xml.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import expenses, { ALL, toCsv, getDays, isExpense, formatList, type Expense } from './expenses.ts'
+import expenses, { ALL, createExpensesCsv, getDays, isExpense, formatExpenseList, type Expense } from './expenses.ts'
 import { MATERIALS } from './sample.ts'
 
 /** What the service has read from a receipt. The user checks it before it is saved. */
@@ -41,13 +41,13 @@ export default function receipts(world: World) {
   const table = world.table<Receipt>({
     item: 'receipt',
     blank: () => ({ user_id: currentSession.user.id, status: 'draft', entry_id: null, print: '' }),
-    sort: (a, b) => getDay(b).localeCompare(getDay(a)) || b.id - a.id,
+    sort: (a, b) => getReceiptDate(b).localeCompare(getReceiptDate(a)) || b.id - a.id,
   })
-  const getDay = ({ entry_id, extraction }: Receipt) =>
+  const getReceiptDate = ({ entry_id, extraction }: Receipt) =>
     entries.find(entry_id)?.transaction_date ?? extraction.transaction_date
-  for (const reading of DRAFTS) table.add(createSample(reading))
+  for (const reading of DRAFTS) table.add(createSampleReceipt(reading))
   for (const entry of getOwnExpenses(ALL).filter(isExpense).slice(0, LINKED_RECEIPTS))
-    table.add({ ...createSample(toReceiptData(entry)), status: 'saved', entry_id: entry.id })
+    table.add({ ...createSampleReceipt(toReceiptData(entry)), status: 'saved', entry_id: entry.id })
 
   const getOwnReceipt = (id: unknown) => {
     const receipt = table.get(id)
@@ -84,8 +84,8 @@ export default function receipts(world: World) {
       const text = [receipt.name, vendor, category, entries.find(receipt.entry_id)?.vendor]
       return (
         receipt.user_id === currentSession.user.id &&
-        getDay(receipt) >= start &&
-        getDay(receipt) <= end &&
+        getReceiptDate(receipt) >= start &&
+        getReceiptDate(receipt) <= end &&
         text.join(' ').toLowerCase().includes(searchText)
       )
     })
@@ -118,7 +118,7 @@ export default function receipts(world: World) {
     world.on(`GET /api/budget/receipts/:id/files/:at/${kind}`, ({ params }) => {
       const file = table.get(params.id).files[Number(params.at)]
       if (!file) throw refuse(404, 'This file no longer exists.')
-      if (kind === 'download') return download(file)
+      if (kind === 'download') return createDownloadResponse(file)
       return new Response(file, { headers: { 'Content-Type': file.type } })
     })
 
@@ -131,11 +131,11 @@ export default function receipts(world: World) {
     const existing = entry_id ? entries.get(entry_id) : undefined
     if (!existing && currency !== 'USD')
       throw refuse(422, 'Only receipts in US dollars can create a new expense.')
-    const isSame = (entry: Expense) =>
+    const isDuplicate = (entry: Expense) =>
       entry.vendor === typed.vendor &&
       entry.amount === typed.amount &&
       entry.transaction_date === typed.transaction_date
-    if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isSame))
+    if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isDuplicate))
       throw refuse(
         422,
         'There’s already an expense with this merchant, date and total. If this is a separate purchase, say so below.',
@@ -151,23 +151,23 @@ export default function receipts(world: World) {
       .all()
       .filter(({ entry_id }) => listed.some(({ id }) => id === entry_id))
       .flatMap(({ id, files }) => files.map((file) => ({ name: `${id}-${file.name}`, file })))
-    const getReceiptText = ({ id }: { id: number }) =>
+    const formatReceiptNumbers = ({ id }: { id: number }) =>
       getReceiptIds(id)
         .map((receipt) => `#${receipt}`)
         .join(', ') || 'missing'
-    const missing_receipts = listed.filter((it) => getReceiptText(it) === 'missing').length
-    const list = toCsv('receipts.csv', listed, getReceiptText)
+    const missing_receipts = listed.filter((it) => formatReceiptNumbers(it) === 'missing').length
+    const list = createExpensesCsv('receipts.csv', listed, formatReceiptNumbers)
     const file =
       format === 'zip'
         ? await createZip([{ name: list.name, file: list }, ...copies])
         : format === 'pdf'
           ? createPdf(
               'receipts.pdf',
-              formatList(
+              formatExpenseList(
                 'Receipts',
                 listed.map((it) => ({
                   ...it,
-                  description: [it.description, `receipt ${getReceiptText(it)}`]
+                  description: [it.description, `receipt ${formatReceiptNumbers(it)}`]
                     .filter(Boolean)
                     .join(', '),
                 })),
@@ -254,7 +254,7 @@ const DRAFTS = [
 const toReceiptData = ({ vendor, amount, category, description, transaction_date }: Expense) =>
   createReceiptData(vendor ?? category, amount, category, description ?? '', { transaction_date })
 
-const createSample = (extraction: ReceiptData): Partial<Receipt> => {
+const createSampleReceipt = (extraction: ReceiptData): Partial<Receipt> => {
   const name = `${extraction.vendor.toLowerCase().replaceAll(/\W+/g, '-')}.svg`
   return { name, extraction, files: [new File([renderReceipt(extraction)], name, { type: SVG })] }
 }

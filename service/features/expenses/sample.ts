@@ -11,7 +11,7 @@ export const MATERIALS = 'Materials'
 export const VANS = 'Vans & fuel'
 const TOOLS = 'Tools'
 
-/** The sample expenses of this month reach 84, 85 and 101 % of the first three limits. */
+/** The sample expenses of this month use 84, 85 and 101 % of the first three budgets. */
 export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: MATERIALS, color: '#0ea5a4', budget_limit: 7500 },
   { name: VANS, color: '#f59e0b', budget_limit: 800 },

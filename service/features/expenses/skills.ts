@@ -26,7 +26,7 @@ const skills: Skill[] = [
       `^(?:i(?: have|[’']ve)?(?: just)? )?(?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
       'i',
     ),
-    // "$84 on diesel, $12 on coffee" are two expenses.
+    // Add several expenses separately, as in "$84 on diesel, $12 on coffee".
     answer: (turn, spent = '') =>
       combineAnswers(
         spent.split(NEXT_SUM).map((each) => {
@@ -58,7 +58,7 @@ const skills: Skill[] = [
   {
     example: 'How much did we spend this month, and on what?',
     pattern: /^(?:how much|what)\b.*?\b(?:spend|spent)\b(?: (?:on|at) (.+)|.*)$/i,
-    answer: answerSpending,
+    answer: answerSpendingQuestion,
   },
   {
     example: 'How is our profit this month, compared with last month?',
@@ -118,11 +118,11 @@ export default skills
  */
 function addExpense(turn: Turn, type: string, phrase: string): Answer {
   const words = removeTimes(phrase)
-  // "35 for gloves and 20 for tape" are two expenses.
+  // Add several expenses separately, as in "35 for gloves and 20 for tape".
   const parts = words.split(/, and |, | and /i)
-  if (parts.length > 1 && parts.every((part) => findSums(part).length === 1))
+  if (parts.length > 1 && parts.every((part) => findAmounts(part).length === 1))
     return combineAnswers(parts.map((part) => addExpense(turn, type, part)))
-  const [sum, ...others] = findSums(words)
+  const [sum, ...others] = findAmounts(words)
   if (!sum || others.length > 0)
     return askForDetails(
       [phrase ? 'how much was it' : 'what was it, and how much'],
@@ -144,7 +144,7 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
   })
 }
 
-const findSums = (words: string): string[] =>
+const findAmounts = (words: string): string[] =>
   words.match(AMOUNT_WITH_CURRENCY) ?? words.match(AMOUNT_WITHOUT_CURRENCY) ?? []
 const AMOUNT_WITH_CURRENCY = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
 /** Matches the last number in "2 boxes for 35". */
@@ -188,7 +188,7 @@ const getSpending = (turn: Turn, text: string) => getExpensesInPeriod(turn, text
  * Answers questions such as "What did we spend on fuel in November?". Searches for a matching
  * vendor or description first, then for a category, then for a project.
  */
-function answerSpending(turn: Turn, words = ''): Answer | null {
+function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
   const about = removeTimes(words.replace(PERIOD_PATTERN, ''))
     .replace(/ ?\bsince$/i, '')
     .replace(/^the /i, '')

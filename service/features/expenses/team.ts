@@ -8,10 +8,10 @@ import session, { isOwner } from '../app/session.ts'
 import people from '../users/people.ts'
 import expenses, {
   ALL,
-  toCsv,
+  createExpensesCsv,
   getDays,
   isExpense,
-  formatList,
+  formatExpenseList,
   sumAmounts,
   sumByCategory,
   type Days,
@@ -44,7 +44,7 @@ export default function team(world: World) {
   const currentSession = world.use(session)
   const { getOwnExpenses, createDownloadLink } = world.use(expenses)
   const { getReceiptIds, createExport } = world.use(receipts)
-  const isFinance = () => isOwner(currentSession)
+  const isFinanceUser = () => isOwner(currentSession)
   const submissions = world.table<Submission>({
     item: 'submission',
     blank: () => ({
@@ -59,19 +59,19 @@ export default function team(world: World) {
     currency: entry.currency ?? 'USD',
     receipt_ids: getReceiptIds(entry.id),
   })
-  const addSample = (user_id: number, title: string, time: string, first: number, last: number) =>
+  const addSampleSubmission = (user_id: number, title: string, time: string, first: number, last: number) =>
     submissions.add({
       user_id,
       title,
       submitted_at: formatTime(time),
       entries: getOwnExpenses(ALL, user_id).filter(isExpense).slice(first, last).map(copyExpense),
     })
-  addSample(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
-  addSample(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
-  const first = addSample(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
+  addSampleSubmission(tom.id, 'Oak Lane, this week', daysFromNow(-1, '17:20'), 0, 2)
+  addSampleSubmission(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
+  const first = addSampleSubmission(tom.id, 'Oak Lane, first try', daysFromNow(-2, '17:20'), 0, 3)
   submissions.change(first.id, { status: 'withdrawn' })
 
-  const canRead = ({ user_id }: Submission) => isFinance() || user_id === currentSession.user.id
+  const canRead = ({ user_id }: Submission) => isFinanceUser() || user_id === currentSession.user.id
   const getSubmission = (id: unknown) => {
     const submission = submissions.get(id)
     if (!canRead(submission)) throw refuse(404, 'This submission no longer exists.')
@@ -85,7 +85,7 @@ export default function team(world: World) {
     ...submission,
     submitted_by_name: world.use(people).getName(submission.user_id) ?? 'Somebody',
     entry_count: entries.length,
-    totals: getTotals(entries),
+    totals: getTotalsByCurrency(entries),
   })
   /** Returns the owner's own expenses, and everything that the team has submitted. */
   const getTeamExpenses = (days: Days) => [
@@ -99,14 +99,14 @@ export default function team(world: World) {
 
   world.on('GET /api/budget/team/access', () => ({
     enabled: currentSession.role !== 'client',
-    can_view_team: isFinance(),
-    can_submit: currentSession.role !== 'client' && !isFinance(),
-    is_owner: isFinance(),
+    can_view_team: isFinanceUser(),
+    can_submit: currentSession.role !== 'client' && !isFinanceUser(),
+    is_owner: isFinanceUser(),
   }))
   world.on('GET /api/budget/team', ({ query }) => {
     const days = getDays(query)
     const isMine = query.get('mine') === '1'
-    if (!isMine && !isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    if (!isMine && !isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     const matches = submissions
       .all()
       .filter(createDateFilter(days).has)
@@ -114,13 +114,13 @@ export default function team(world: World) {
     return {
       submissions: paginate(matches, query, PAGE_SIZE).rows.map(toResponse),
       total: matches.length,
-      totals: isMine ? [] : getTotals(getTeamExpenses(days)),
+      totals: isMine ? [] : getTotalsByCurrency(getTeamExpenses(days)),
     }
   })
   world.on('POST /api/budget/team/submissions', ({ json }) => {
     const { ids = [], title } = json<{ ids: number[]; title: string }>()
     const selectedExpenses = getOwnExpenses(ALL).filter(({ id }) => ids.includes(id))
-    if (isFinance()) throw refuse(403, 'Your expenses are already part of the overview.')
+    if (isFinanceUser()) throw refuse(403, 'Your expenses are already part of the overview.')
     if (selectedExpenses.length === 0 || selectedExpenses.length < ids.length)
       throw refuse(422, 'One of these expenses no longer exists. Select them again.')
     if (!selectedExpenses.every(isExpense)) throw refuse(422, 'Income cannot be submitted.')
@@ -135,7 +135,7 @@ export default function team(world: World) {
     const submission = getSubmission(params.id)
     return {
       submission: toResponse(submission),
-      totals: getTotals(submission.entries),
+      totals: getTotalsByCurrency(submission.entries),
       entries: submission.entries,
       receipt_notice: 'Receipts can be opened while the submission is active.',
       can_withdraw: submission.status === 'submitted',
@@ -153,7 +153,7 @@ export default function team(world: World) {
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
     if (submission_ids) return getSubmittedExpenses(submission_ids.map(getSubmission))
-    if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    if (!isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     return getTeamExpenses({ ...ALL, ...days })
   }
   world.on('POST /api/budget/receipts/export', ({ json }) => {
@@ -173,8 +173,8 @@ export default function team(world: World) {
     const listed = getSelectedEntries(chosen)
     const file =
       format === 'pdf'
-        ? createPdf('team-expenses.pdf', formatList('Team expenses', listed))
-        : toCsv('team-expenses.csv', listed)
+        ? createPdf('team-expenses.pdf', formatExpenseList('Team expenses', listed))
+        : createExpensesCsv('team-expenses.csv', listed)
     return { ...createDownloadLink(file), format, entries: listed.length }
   })
 }
@@ -191,7 +191,7 @@ function getSubmittedExpenses(sent: readonly Submission[]) {
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)
 }
 
-function getTotals(entries: readonly Expense[]) {
+function getTotalsByCurrency(entries: readonly Expense[]) {
   const getCurrency = ({ currency }: Expense) => currency ?? 'unspecified'
   return [...new Set(entries.map(getCurrency))].map((currency) => {
     const currencyEntries = entries.filter((entry) => getCurrency(entry) === currency)

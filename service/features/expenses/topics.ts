@@ -2,7 +2,7 @@ import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
-import { parsePastDays, getMoveTarget } from '../../assistant/spans.ts'
+import { parsePastDays, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import expenses, { ALL, isExpense, type Expense } from './expenses.ts'
@@ -42,7 +42,7 @@ export const EXPENSES: Topic = {
     {
       pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
-        const day = parsePastDays(getMoveTarget(sentence))?.from
+        const day = parsePastDays(getNewTimePhrase(sentence))?.from
         return day ? changeExpense(turn, entry, { transaction_date: day }) : null
       },
     },

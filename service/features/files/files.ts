@@ -1,15 +1,15 @@
 import { formatDateAndTime, daysFromNow } from '../../company/dates.ts'
 import { POSTER } from '../../company/photo.ts'
 import { readText } from '../../company/readText.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
-import { sendMedia } from '../../world/media.ts'
+import { createMediaResponse } from '../../world/media.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
-import { getGroups, hasReadableText } from './groups.ts'
+import { getFileTypeGroups, hasReadableText } from './groups.ts'
 import { SAMPLES } from './sample.ts'
 
 export interface StoredFile {
@@ -63,14 +63,14 @@ export default function files(world: World): Table<StoredFile> {
     })
   }
 
-  const createFileLink = ({ id, title, content }: StoredFile) => ({
+  const toFileReference = ({ id, title, content }: StoredFile) => ({
     id,
     title,
     name: content.name,
     mime: content.type,
   })
   const toResponse = (file: StoredFile) => ({
-    ...createFileLink(file),
+    ...toFileReference(file),
     description: file.description,
     size: file.content.size,
     created_at: file.created_at,
@@ -83,11 +83,11 @@ export default function files(world: World): Table<StoredFile> {
     review_risk: file.review?.risk ?? null,
     review_findings: file.review?.findings ?? null,
     generation_group_key: file.group,
-    related_uploads: file.madeFrom.flatMap((id) => table.find(id) ?? []).map(createFileLink),
+    related_uploads: file.madeFrom.flatMap((id) => table.find(id) ?? []).map(toFileReference),
     related_outputs: table
       .all()
       .filter(({ madeFrom }) => madeFrom.includes(file.id))
-      .map(createFileLink),
+      .map(toFileReference),
   })
 
   world.on('GET /api/files', ({ query }) => {
@@ -122,10 +122,10 @@ export default function files(world: World): Table<StoredFile> {
 
   world.on('GET /api/files/:id/metadata', ({ params }) => getMetadata(table.get(params.id)))
   world.on('GET /api/files/:id/preview', ({ params, request }) =>
-    sendMedia(table.get(params.id).content, request),
+    createMediaResponse(table.get(params.id).content, request),
   )
-  world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
-  world.on('GET /api/files/:id/video-poster', ({ params }) => getPoster(table.get(params.id)))
+  world.on('GET /api/files/:id/download', ({ params }) => createDownloadResponse(table.get(params.id).content))
+  world.on('GET /api/files/:id/video-poster', ({ params }) => createPosterResponse(table.get(params.id)))
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
     content: await readText(table.get(params.id).content),
     truncated: false,
@@ -138,7 +138,7 @@ export default function files(world: World): Table<StoredFile> {
     const newestFirst = versions.toSorted(getComparator('recent'))
     return {
       versions: newestFirst.map((file) => ({
-        ...createFileLink(file),
+        ...toFileReference(file),
         created_at: formatDateAndTime(file.created_at),
       })),
     }
@@ -200,13 +200,16 @@ export default function files(world: World): Table<StoredFile> {
 /**
  * Returns the preview image of a video. All sample videos share one, and uploaded videos have none.
  */
-export function getPoster({ content, reading }: StoredFile): Response {
+export function createPosterResponse({ content, reading }: StoredFile): Response {
   if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
   if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 
-/** Returns whether the service has read a file, and can answer questions about it. */
+/**
+ * Returns whether a file is still being read, couldn't be read, or is ready for questions, with a
+ * message for the user.
+ */
 export function getDocumentState({ content, reading, index }: StoredFile) {
   const pending = reading?.state === 'running'
   const failed = !pending && /damaged/i.test(content.name)
@@ -251,16 +254,16 @@ function matchesQuery(file: StoredFile, query: URLSearchParams): boolean {
   return (
     matchesFilter(query, 'origin', origin) &&
     ['all', archived ? 'archived' : 'active'].includes(view) &&
-    getGroups(content).some((group) => matchesFilter(query, 'mime_group', group)) &&
+    getFileTypeGroups(content).some((group) => matchesFilter(query, 'mime_group', group)) &&
     matchesSearch(query, content.name, title, description)
   )
 }
 
-const getName = ({ title, content }: StoredFile) => title || content.name
+const getDisplayName = ({ title, content }: StoredFile) => title || content.name
 
 function getComparator(sort: string | null): (one: StoredFile, other: StoredFile) => number {
-  if (sort === 'alpha_asc') return (one, other) => getName(one).localeCompare(getName(other))
-  if (sort === 'alpha_desc') return (one, other) => getName(other).localeCompare(getName(one))
+  if (sort === 'alpha_asc') return (one, other) => getDisplayName(one).localeCompare(getDisplayName(other))
+  if (sort === 'alpha_desc') return (one, other) => getDisplayName(other).localeCompare(getDisplayName(one))
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 

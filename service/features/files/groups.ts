@@ -15,7 +15,7 @@ const GROUPS = {
 export const FILE_KINDS = Object.keys(GROUPS)
 
 /** Returns the groups that a file belongs to. For a PNG image, they are "image" and "image_png". */
-export function getGroups({ name }: File): string[] {
+export function getFileTypeGroups({ name }: File): string[] {
   const extension = fileNameExtension(name)
   const [group = 'other'] =
     Object.entries(GROUPS).find(([, names]) => names.split(' ').includes(extension)) ?? []
@@ -24,4 +24,4 @@ export function getGroups({ name }: File): string[] {
 
 /** Returns whether the service can read the text of such a file. */
 export const hasReadableText = (name: string) =>
-  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(getGroups({ name } as File)[0]!)
+  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(getFileTypeGroups({ name } as File)[0]!)

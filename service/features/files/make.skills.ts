@@ -75,7 +75,7 @@ const skills: Skill[] = [
         turn,
         'Health check',
         'php',
-        createHealthCheck(website ?? 'https://[your website]'),
+        createHealthCheckScript(website ?? 'https://[your website]'),
       )
     },
   },
@@ -104,7 +104,7 @@ document.oninput = show
 show()
 </script>`
 
-const createHealthCheck = (website: string) => `<?php
+const createHealthCheckScript = (website: string) => `<?php
 // Says what responds. The server's settings name the database: DB_DSN, DB_USER and DB_PASSWORD.
 $checks = [
     'Website' => fn() => file_get_contents('${website}') !== false,
@@ -153,7 +153,7 @@ function writeFileAbout(turn: Turn, subject: string, extension: string): Answer 
   const entries = findRecords(turn, about, isTable ? Infinity : 4)
   const isEmpty = entries.length === 0
   const text = isTable
-    ? formatTable(entries)
+    ? createCsvTable(entries)
     : [
         `# ${title}`,
         ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatChapter)),
@@ -192,7 +192,7 @@ const formatDetails = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
 /** Creates a CSV table of records, with a column for each of their details. */
-function formatTable(entries: readonly Entry[]): string {
+function createCsvTable(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
     title,

@@ -3,7 +3,7 @@ import { formatBytes, plural } from '../../../src/lib/text.ts'
 import { createChangeEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { isWithin } from '../../assistant/answerAboutEntries.ts'
+import { isWithinSpan } from '../../assistant/answerAboutEntries.ts'
 import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
@@ -71,7 +71,7 @@ const skills: Skill[] = [
       const wanted = storedFiles
         .all()
         .filter(
-          ({ status, created_at }) => status === 'stored' && (!span || isWithin(created_at, span)),
+          ({ status, created_at }) => status === 'stored' && (!span || isWithinSpan(created_at, span)),
         )
       if (wanted.length === 0) return { text: 'There are no files from that time.' }
       return {

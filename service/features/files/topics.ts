@@ -3,7 +3,7 @@ import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { proposeAction } from '../integration-workspaces/topics.ts'
 import files, { getDocumentState, type StoredFile } from './files.ts'
-import { FILE_KINDS, getGroups } from './groups.ts'
+import { FILE_KINDS, getFileTypeGroups } from './groups.ts'
 import { readFile } from './readFile.ts'
 
 export const topics: readonly Topic[] = [
@@ -65,7 +65,7 @@ function toEntry(file: StoredFile): Entry {
   return {
     id,
     title: title ?? content.name,
-    is: [getGroups(content)[0], origin === 'uploads' && 'uploaded', file.archived && 'archived'],
+    is: [getFileTypeGroups(content)[0], origin === 'uploads' && 'uploaded', file.archived && 'archived'],
     on: file.created_at,
     about: [content.name],
     needs:

@@ -2,7 +2,7 @@ import { formatLocalDateTime } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import goals, { BLANK_OUTPUT, getNextCheck, type StoredGoal } from './goals.ts'
+import goals, { BLANK_OUTPUT, getNextCheckInTime, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
 /** The data of a request. Each action only uses a few of these fields. */
@@ -40,7 +40,7 @@ export default function goalActions(world: World) {
   const table = world.use(goals)
   const { saveGoalChange } = table
 
-  const createRecord = (action: string, input: Partial<GoalRecord>): GoalRecord => {
+  const createGoalRecord = (action: string, input: Partial<GoalRecord>): GoalRecord => {
     const now = new Date().toISOString()
     return {
       id: world.nextId(),
@@ -91,7 +91,7 @@ export default function goalActions(world: World) {
       if (!note?.trim()) throw refuse(422, 'Write a note first.')
       return [
         saveGoalChange(id, ({ history }) => ({
-          history: [createRecord('note', { note }), ...history],
+          history: [createGoalRecord('note', { note }), ...history],
         })),
         'Note saved.',
       ]
@@ -103,7 +103,7 @@ export default function goalActions(world: World) {
           saveGoalChange(id, () => {}, logMeasuredValue(goal, data)),
           'Reading added to your Plan log.',
         ]
-      const reading = createRecord('progress', {
+      const reading = createGoalRecord('progress', {
         value: String(data.value),
         note: data.note ?? '',
         unit,
@@ -187,7 +187,7 @@ export default function goalActions(world: World) {
     skip: ({ id }) => [
       saveGoalChange(id, (goal) => ({
         next_check_at: new Date(
-          Date.parse(getNextCheck(goal) ?? '') + goal.check_every_days * 86_400_000,
+          Date.parse(getNextCheckInTime(goal) ?? '') + goal.check_every_days * 86_400_000,
         ).toISOString(),
       })),
       'Next check-in skipped.',

@@ -4,7 +4,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
-import { getProgress, getProgressPercent, type GoalRecord } from './progress.ts'
+import { createChartData, getProgressPercent, type GoalRecord } from './progress.ts'
 import { GOALS, createHistory } from './sample.ts'
 
 export interface StoredGoal {
@@ -98,7 +98,7 @@ export default function goals(world: World) {
    * Returns the measured values in the plan log of a goal, newest first, or null if the log no
    * longer exists.
    */
-  function getLog({ source }: StoredGoal): GoalRecord[] | null {
+  function getLoggedValues({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
     const all = plan ? planTable.getEntries(plan.id) : []
     if (!all.some(({ uuid }) => uuid === source?.log)) return null
@@ -121,19 +121,19 @@ export default function goals(world: World) {
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
-  const getRecords = (goal: StoredGoal) => (goal.source ? (getLog(goal) ?? []) : goal.history)
+  const getGoalRecords = (goal: StoredGoal) => (goal.source ? (getLoggedValues(goal) ?? []) : goal.history)
   const getLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
   const getChartData = (goal: StoredGoal) => ({
-    ...getProgress(getRecords(goal), goal, getLogTitle(goal)),
-    ...(goal.source && getLog(goal) === null && { available: false }),
+    ...createChartData(getGoalRecords(goal), goal, getLogTitle(goal)),
+    ...(goal.source && getLoggedValues(goal) === null && { available: false }),
   })
 
   function getProgressSource(goal: StoredGoal) {
     if (!goal.source) return null
-    const entries = getLog(goal)
+    const entries = getLoggedValues(goal)
     const shown = (entries ?? []).slice(0, 8)
     return {
       plan_id: goal.source.plan_id,
@@ -152,7 +152,7 @@ export default function goals(world: World) {
     daily_task: tasks.find,
     reminder: (id) => world.use(reminders).table.find(id),
   }
-  const isAvailable = ({ kind, resource_id }: StoredOutput) =>
+  const isOutputAvailable = ({ kind, resource_id }: StoredOutput) =>
     kind === 'capability' || findResource[kind]?.(resource_id) !== undefined
 
   const isStepDone = ({ task_id, completed }: StoredGoal['steps'][number]) =>
@@ -169,7 +169,7 @@ export default function goals(world: World) {
       ...facts,
       text_current:
         tracking_type === 'text'
-          ? (getRecords(goal).find(({ value }) => value)?.value ?? null)
+          ? (getGoalRecords(goal).find(({ value }) => value)?.value ?? null)
           : null,
       metric_current: isNumber ? latest : null,
       outcome_percent:
@@ -177,7 +177,7 @@ export default function goals(world: World) {
           ? getProgressPercent(latest, metric_start ?? 0, metric_target)
           : null,
       can_undo: before !== null,
-      next_check_at: getNextCheck(goal),
+      next_check_at: getNextCheckInTime(goal),
       steps: goal.steps.map((step) => ({
         id: step.id,
         title: step.title,
@@ -189,7 +189,7 @@ export default function goals(world: World) {
         metric_value: value && !Number.isNaN(Number(value)) ? Number(value) : null,
         metric_unit: unit,
       })),
-      outputs: goal.outputs.map((output) => ({ ...output, available: isAvailable(output) })),
+      outputs: goal.outputs.map((output) => ({ ...output, available: isOutputAvailable(output) })),
       creation_available: { plan: true, daily_task: true },
       progress_source: getProgressSource(goal),
       progress_graphics: graphics,
@@ -208,12 +208,12 @@ export default function goals(world: World) {
   }
 
   function addLink(
-    id: number,
+    goalId: number,
     kind: string,
     resource_id: number,
     relationship = 'Supporting work',
   ) {
-    const { outputs } = table.get(id)
+    const { outputs } = table.get(goalId)
     const existing = outputs.find((it) => it.kind === kind && it.resource_id === resource_id)
     const link: StoredOutput = {
       ...BLANK_OUTPUT,
@@ -223,7 +223,7 @@ export default function goals(world: World) {
       relationship,
       title: getResourceTitle(kind, resource_id),
     }
-    return table.change(id, { outputs: [...outputs.filter((it) => it !== existing), link] })
+    return table.change(goalId, { outputs: [...outputs.filter((it) => it !== existing), link] })
   }
 
   function getResourceTitle(kind: string, id: number): string {
@@ -252,12 +252,12 @@ export default function goals(world: World) {
   world.on('GET /api/goals/:id', ({ params }) => ({ goal: toResponse(table.get(params.id)) }))
   world.on('GET /api/goals/:id/progress', ({ params, query }) => {
     const goal = table.get(params.id)
-    const source_hash = `${goal.revision}-${getRecords(goal).length}`
+    const source_hash = `${goal.revision}-${getGoalRecords(goal).length}`
     const knownHash = query.get('source_hash')
     if (knownHash && knownHash !== source_hash)
       throw refuse(409, 'The history has changed. Refresh it to continue.')
     const offset = Number(query.get('offset')) || 0
-    const records = getRecords(goal)
+    const records = getGoalRecords(goal)
     const next = offset + PAGE_SIZE
     return {
       ...getChartData(goal),
@@ -302,7 +302,7 @@ export default function goals(world: World) {
       })),
   }))
 
-  return Object.assign(table, { toResponse, saveGoalChange, addLink, getLog })
+  return Object.assign(table, { toResponse, saveGoalChange, addLink, getLog: getLoggedValues })
 }
 
 const DAY_MS = 86_400_000
@@ -310,7 +310,7 @@ const DAY_MS = 86_400_000
 /**
  * Returns the time of the next check-in. Missed ones are skipped, and the interval stays the same.
  */
-export function getNextCheck({ next_check_at, check_every_days }: StoredGoal): string | null {
+export function getNextCheckInTime({ next_check_at, check_every_days }: StoredGoal): string | null {
   if (!next_check_at) return null
   const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY_MS]
   const passed = Math.max(0, Math.ceil((Date.now() - first) / distance))

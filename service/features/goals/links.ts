@@ -55,7 +55,7 @@ export default function goalsLinks(world: World) {
       steps = [],
     } = json<{ revision: number; plan: boolean; steps: number[] }>()
     const goal = table.getAtRevision(params.id, revision)
-    const createOutput = (input: Partial<StoredOutput>): StoredOutput => ({
+    const createGoalOutput = (input: Partial<StoredOutput>): StoredOutput => ({
       ...BLANK_OUTPUT,
       id: world.nextId(),
       status: 'queued',
@@ -63,10 +63,10 @@ export default function goalsLinks(world: World) {
       ...input,
     })
     const made = [
-      ...(plan ? [createOutput({ kind: 'plan', title: goal.title })] : []),
+      ...(plan ? [createGoalOutput({ kind: 'plan', title: goal.title })] : []),
       ...goal.steps
         .filter(({ id }) => steps.map(Number).includes(id))
-        .map(({ id, title }) => createOutput({ kind: 'daily_task', title, step_id: id })),
+        .map(({ id, title }) => createGoalOutput({ kind: 'daily_task', title, step_id: id })),
     ]
     table.change(goal.id, { outputs: [...goal.outputs, ...made] })
     return { output_ids: made.map(({ id }) => id) }

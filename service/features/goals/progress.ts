@@ -24,7 +24,7 @@ const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
 /** Returns the data for the charts of a goal. */
-export function getProgress(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
+export function createChartData(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
     .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
@@ -58,7 +58,7 @@ export function getProgress(records: readonly GoalRecord[], goal: Measured, name
       name: curve,
       unit: readings.at(-1)?.unit ?? '',
       count: points.length,
-      points: reducePoints(points),
+      points: limitPointCount(points),
       target,
       first: { value: first },
       latest: { value: latest },
@@ -83,7 +83,7 @@ export const getProgressPercent = (value: number, start: number, target: number)
 
 const getTime = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
 
-const reducePoints = <Point>(points: readonly Point[]): Point[] =>
+const limitPointCount = <Point>(points: readonly Point[]): Point[] =>
   points.length <= MAX_POINTS
     ? [...points]
     : Array.from(

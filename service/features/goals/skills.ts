@@ -77,7 +77,7 @@ const skills: Skill[] = [
         .use(goals)
         .all()
         .filter(({ status }) => status === 'active')
-      const rows = (title: string, found: readonly StoredGoal[]) =>
+      const formatGoalList = (title: string, found: readonly StoredGoal[]) =>
         found.length > 0
           ? [`**${title}**`, found.map((goal) => `- ${getProgressText(turn, goal)}`).join('\n')]
           : []
@@ -85,7 +85,7 @@ const skills: Skill[] = [
       const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],
-        text: [...rows('Need attention', lateGoals), ...rows('On track', others)].join('\n\n'),
+        text: [...formatGoalList('Need attention', lateGoals), ...formatGoalList('On track', others)].join('\n\n'),
         events: [createOpenPanelEvent(turn, 'goals')],
       }
     },
@@ -134,12 +134,12 @@ const skills: Skill[] = [
           return {
             steps,
             text,
-            next: { reply: (nextTurn, title) => addTask(nextTurn, goal, title), isToDo: true },
+            next: { reply: (nextTurn, title) => addGoalTask(nextTurn, goal, title), isToDo: true },
           }
         }
         const text = `${getProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
         return askYesOrNo({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
-          addTask(nextTurn, goal, next.title, next.id),
+          addGoalTask(nextTurn, goal, next.title, next.id),
         )
       }),
   },
@@ -167,7 +167,7 @@ function addGoal(turn: Turn, input: Partial<StoredGoal>): Answer {
   }
 }
 
-function addTask({ world }: Turn, { id }: StoredGoal, title: string, step?: number): Answer {
+function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: number): Answer {
   const table = world.use(goals)
   const task = world.use(dailyTasks).add({ title })
   if (step)

@@ -23,11 +23,11 @@ export default function dashboard(world: World) {
     briefing.dismissed ||= json()['briefing_key'] === briefing.key
   })
 
-  const getUserId = () => world.use(session).user.id
-  const getVersions = () =>
-    Object.fromEntries([...sections].map(([name, entry]) => [name, getVersion(entry)]))
+  const getCurrentUserId = () => world.use(session).user.id
+  const getSectionVersions = () =>
+    Object.fromEntries([...sections].map(([name, entry]) => [name, updateSectionVersion(entry)]))
 
-  world.on('GET /api/dashboard/changes', () => ({ actor: getUserId(), versions: getVersions() }))
+  world.on('GET /api/dashboard/changes', () => ({ actor: getCurrentUserId(), versions: getSectionVersions() }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const requestedSections = query.getAll('sections[]')
     const sent = [...sections].filter(
@@ -35,7 +35,7 @@ export default function dashboard(world: World) {
     )
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
-      _refresh: { actor: getUserId(), versions: getVersions() },
+      _refresh: { actor: getCurrentUserId(), versions: getSectionVersions() },
     }
   })
 
@@ -60,7 +60,7 @@ interface Section {
   version: number
 }
 
-function getVersion(section: Section): number {
+function updateSectionVersion(section: Section): number {
   const json = JSON.stringify(section.read())
   if (json !== section.json) Object.assign(section, { json, version: section.version + 1 })
   return section.version

@@ -1,7 +1,7 @@
 import { refuse, type World } from '../../world/world.ts'
 import { MODULES, TEMPLATES } from './sample.ts'
 
-type Layout = ReturnType<typeof getLayout>
+type Layout = ReturnType<typeof createLayout>
 
 interface Preset {
   id: number
@@ -23,7 +23,7 @@ interface Body extends Partial<Layout> {
   calendar_source_key?: string
 }
 
-const getLayout = (template: string) => ({
+const createLayout = (template: string) => ({
   active_template_key: template,
   selected_modules: TEMPLATES[template]?.modules ?? [],
   mobile_selected_modules: null as string[] | null,
@@ -41,7 +41,7 @@ export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
 /** The user's layout of the dashboard. */
 export function dashboardPreferences(world: World) {
-  let layout = getLayout('basic')
+  let layout = createLayout('basic')
   let presets: Preset[] = []
   let active: number | null = null
   let calendar = ''
@@ -75,14 +75,14 @@ export function dashboardPreferences(world: World) {
     presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
   }
 
-  function applyRequest(body: Body) {
+  function applyPreferenceRequest(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
-      layout = getLayout('basic')
+      layout = createLayout('basic')
       active = null
     } else if (body.quick_template) {
       if (!TEMPLATES[body.quick_template]) throw refuse(422, 'This template no longer exists.')
-      layout = getLayout(body.quick_template)
+      layout = createLayout(body.quick_template)
       active = null
     } else if (body.activate_preset_id) {
       const preset = findPreset(body.activate_preset_id)
@@ -116,7 +116,7 @@ export function dashboardPreferences(world: World) {
   let getDefaultRoutines = (): number[] => []
 
   world.on('PUT /api/dashboard/preferences', ({ json }) => {
-    applyRequest(json<Body>())
+    applyPreferenceRequest(json<Body>())
     const { custom_presets, active_preset_id } = getPreferences()
     return { success: true, preferences: { custom_presets, active_preset_id } }
   })

@@ -11,7 +11,7 @@ import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
-import workspaces, { getCoverage, type ActionRequest } from './workspaces.ts'
+import workspaces, { describeCoverage, type ActionRequest } from './workspaces.ts'
 
 /** Views that list the same kind of records as another view. */
 const SAME_KIND: Record<string, string> = {
@@ -90,14 +90,14 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
     },
     asOf(world) {
       const [first] = world.use(workspaces).getWorkspace(provider).views.values()
-      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${getCoverage(source)}`
+      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeCoverage(source)}`
     },
     acts: getActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
       if (kind === 'leave')
         return createLeaveRequest(turn, provider, span ?? parseDateRangeOrAge(words))
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
-      const list = findList(source, records, sentence)
+      const list = findListForNewCard(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
       const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
       return proposeAction(turn, provider, what, {
@@ -110,7 +110,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
 }
 
 /** Returns the list for a new card: the one that the sentence names, or else the first one. */
-function findList({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
+function findListForNewCard({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
   return lists.find(({ name }) => mentions(sentence, name)) ?? lists[0]

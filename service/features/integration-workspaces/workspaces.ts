@@ -24,8 +24,8 @@ interface ViewRequest {
   source_record_id: string
 }
 
-/** Describes how much of the service's data is saved. */
-export const getCoverage = ({ facts }: OutsideSource) =>
+/** Describes which of the external service's records are saved here. */
+export const describeCoverage = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 
 /** A change in the external service that still has to be approved. */
@@ -45,7 +45,9 @@ interface PreparedAction {
   run: () => void
 }
 
-/** The saved records of all external services that have a workspace, and changes to them. */
+/**
+ * Simulates the workspaces of connected services: their records, saved views and prepared actions.
+ */
 export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
@@ -65,7 +67,7 @@ export default function workspaces(world: World) {
     }
     const findRecords = (scope: string) => source.records.filter((record) => record.in === scope)
     const addView = (descriptor: Descriptor, syncedAt: string | null) => {
-      const scope = getScope(descriptor)
+      const scope = getViewScope(descriptor)
       const within = scope.split(':')[1]
       const view: SavedView = {
         scope,
@@ -159,7 +161,7 @@ export default function workspaces(world: World) {
       synced_at: isConnectedNow ? view.syncedAt : null,
       refresh_state: view.state,
       saved_count: records.length,
-      coverage: getCoverage(workspace.source),
+      coverage: describeCoverage(workspace.source),
       warnings: [],
       connected: isConnectedNow,
       connection_label: workspace.source.label ?? null,
@@ -191,7 +193,7 @@ export default function workspaces(world: World) {
     const source = workspace.findRecords(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
       throw refuse(422, 'This record doesn’t lead there.')
-    const scope = getScope(descriptor)
+    const scope = getViewScope(descriptor)
     return { scope: (workspace.views.get(scope) ?? workspace.addView(descriptor, null)).scope }
   })
 
@@ -311,7 +313,7 @@ const DRIVES = [
  * Returns the key of a view: its name and the id of the folder, channel or project that it shows,
  * for example "files:photos".
  */
-function getScope({ view, ...where }: Descriptor): string {
+function getViewScope({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
 }

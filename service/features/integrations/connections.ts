@@ -53,7 +53,7 @@ export default function connections(world: World) {
       })
   }
 
-  const disconnect = (key: string) => {
+  const disconnectService = (key: string) => {
     const account = ACCOUNTS[key]
     const provider = account?.provider ?? MAILBOX_SERVICES[key]?.provider
     for (const mailbox of mailboxes.all().filter((it) => it.provider === provider))
@@ -142,14 +142,14 @@ export default function connections(world: World) {
 
   world.on(
     'GET /settings/integrations/:key/disconnect',
-    (call) => disconnect(getServiceKey(call)),
+    (call) => disconnectService(getServiceKey(call)),
     {
       needsToken: true,
     },
   )
-  world.on('POST /integrations/:key/disconnect', (call) => disconnect(getServiceKey(call)))
-  world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))
-  world.on('POST /api/paymo/disconnect', () => disconnect('paymo'))
+  world.on('POST /integrations/:key/disconnect', (call) => disconnectService(getServiceKey(call)))
+  world.on('POST /auth/upwork/disconnect', () => disconnectService('upwork'))
+  world.on('POST /api/paymo/disconnect', () => disconnectService('paymo'))
 
   /**
    * Ids of requests to disconnect the company's JobNimbus. A second request has to confirm or
@@ -171,7 +171,7 @@ export default function connections(world: World) {
     }
     if (!pendingDisconnects.delete(operation)) throw refuse(409, 'This request has expired.')
     return confirmed
-      ? disconnect('jobnimbus')
+      ? disconnectService('jobnimbus')
       : { success: true, cancelled: true, message: 'JobNimbus stays connected.' }
   })
 
@@ -214,7 +214,10 @@ const PICKERS = {
   'pick-folder': 'Quorvin can work in the folder you chose.',
 }
 
-/** URLs contain "google-calendar" for `google_calendar`. */
+/**
+ * Returns the key of an integration from the URL, which contains "google-calendar" for
+ * `google_calendar`.
+ */
 const getServiceKey = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
 
 function getReturnUrl(query: URLSearchParams): URL {

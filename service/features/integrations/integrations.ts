@@ -101,7 +101,7 @@ export default function integrations(world: World) {
       )
     return {
       ...existing,
-      connection_status: getStatus(accounts),
+      connection_status: getMailboxesStatus(accounts),
       connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
       last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
     }
@@ -190,7 +190,7 @@ export default function integrations(world: World) {
 
 const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
-/** Services that count as connected if a mailbox of this provider has this capability. */
+/** For each integration, the mailbox provider and capability that make it count as connected. */
 export const MAILBOX_SERVICES: Record<
   string,
   { provider: 'gmail' | 'outlook'; capability: Capability }
@@ -201,7 +201,7 @@ export const MAILBOX_SERVICES: Record<
   outlook_calendar: { provider: 'outlook', capability: 'calendar' },
 }
 
-function getStatus(mailboxes: Mailbox[]): OutsideService['connection_status'] {
+function getMailboxesStatus(mailboxes: Mailbox[]): OutsideService['connection_status'] {
   if (mailboxes.length === 0) return 'disconnected'
   return mailboxes.some(({ status }) => status === 'active') ? 'connected' : 'error'
 }

@@ -90,7 +90,7 @@ const OWN: Record<string, Sample> = {
   zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts and deals.' },
 }
 
-/** Services in which each change needs the user's confirmation. */
+/** Fields of services in which the user has to confirm each change. */
 const GUARDED = {
   quorvin_access_mode: 'guarded_read_write',
   write_safety: 'Every change is shown first and waits for a yes.',
@@ -291,7 +291,9 @@ export const SERVICES: [key: string, service: OutsideService][] = [
   ...Object.entries(COMPANY).map(([key, it]) => [key, createService('company', it)] as const),
 ].map(([key, service]) => [key, service])
 
-/** What the assistant can do with a service, by intent. */
+/**
+ * What the assistant can do with each service. The keys are the service's names for these actions.
+ */
 export const ABILITIES: Record<string, Record<string, string>> = {
   google_drive: {
     'drive.recent': 'Lists files that were changed lately.',

@@ -13,7 +13,7 @@ export default function dashboardWidgets(world: World) {
   const selectedSources = new Map<string, string>()
   const syncTimes = new Map<string, string>()
 
-  const getStatus = (provider: string) => {
+  const getConnectionStatus = (provider: string) => {
     const { connection_status: status } = world.use(integrations).getService(provider)
     if (status === 'connected' || status === 'active') return 'connected'
     return status === 'error' ? 'needs_attention' : 'disconnected'
@@ -21,7 +21,7 @@ export default function dashboardWidgets(world: World) {
 
   world.on('GET /api/dashboard/integration/:provider', ({ params: { provider }, query }) => {
     const widget = WIDGETS[provider]
-    if (!widget || getStatus(provider) !== 'connected')
+    if (!widget || getConnectionStatus(provider) !== 'connected')
       throw refuse(409, 'This tool is not connected.')
     if (query.get('fresh') === '1' || !syncTimes.has(provider))
       syncTimes.set(provider, new Date().toISOString())
@@ -52,7 +52,7 @@ export default function dashboardWidgets(world: World) {
       Object.fromEntries(
         PROVIDERS.map((provider) => [
           provider,
-          { name: world.use(integrations).getService(provider).name, status: getStatus(provider) },
+          { name: world.use(integrations).getService(provider).name, status: getConnectionStatus(provider) },
         ]),
       ),
     )

@@ -93,7 +93,7 @@ export default function leadTracker(world: World) {
   const users = world.use(people)
   const contactTable = world.use(contacts)
   const { isConnected } = world.use(integrations)
-  const getContactId = (email: string) =>
+  const findContactIdByEmail = (email: string) =>
     (email && contactTable.all().find((contact) => contact.email === email)?.id) || null
   const leads = world.table<Lead>({
     item: 'lead',
@@ -103,7 +103,7 @@ export default function leadTracker(world: World) {
       assigned_user_id: currentSession.user.id,
       added_by: currentSession.user.id,
     }),
-    sample: LEADS.map((lead) => ({ ...lead, contact_id: getContactId(lead.email ?? '') })),
+    sample: LEADS.map((lead) => ({ ...lead, contact_id: findContactIdByEmail(lead.email ?? '') })),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
     check: {
       title: (title) => !title?.trim() && 'Give the lead a title.',
@@ -127,11 +127,11 @@ export default function leadTracker(world: World) {
   const preferences = new Map<number, { revision: number; settings: Settings }>()
   const getPreferences = (id: number) => preferences.get(id) ?? { revision: 1, settings: SETTINGS }
 
-  const isTeam = () => currentSession.role !== 'client'
+  const isTeamMember = () => currentSession.role !== 'client'
   const canChange = ({ assigned_user_id }: Lead) =>
-    assigned_user_id === currentSession.user.id || (isTeam() && currentSession.role !== 'staff')
+    assigned_user_id === currentSession.user.id || (isTeamMember() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
-    leads.all().filter((lead) => isTeam() || lead.assigned_user_id === currentSession.user.id)
+    leads.all().filter((lead) => isTeamMember() || lead.assigned_user_id === currentSession.user.id)
   const getVisibleLead = (id: unknown) => {
     const lead = leads.get(id)
     if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
@@ -146,7 +146,7 @@ export default function leadTracker(world: World) {
   /** Returns the leads for a list or an export, in any stage. */
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
-    const ofAll = query.get('scope') === 'company' && isTeam()
+    const ofAll = query.get('scope') === 'company' && isTeamMember()
     return getVisibleLeads().filter(
       (lead) =>
         isInView(lead) &&
@@ -163,7 +163,7 @@ export default function leadTracker(world: World) {
       query,
       PAGE_SIZE,
     )
-    const ofAll = query.get('scope') === 'company' && isTeam()
+    const ofAll = query.get('scope') === 'company' && isTeamMember()
     const openLeads = getVisibleLeads().filter(
       (lead) => isActive(lead) && (ofAll || lead.assigned_user_id === currentSession.user.id),
     )
@@ -172,7 +172,7 @@ export default function leadTracker(world: World) {
       total: pagination.total,
       has_more: pagination.has_more,
       has_records: getVisibleLeads().length > 0,
-      team: isTeam(),
+      team: isTeamMember(),
       summary: { open: openLeads.length, needs_attention: openLeads.filter(isDue).length },
       stage_counts: Object.fromEntries(
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
@@ -199,7 +199,7 @@ export default function leadTracker(world: World) {
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
     return lead
   }
-  const getEditableLead = ({ lead_id, expected_revision }: Partial<Mutation>) =>
+  const getLeadAtExpectedRevision = ({ lead_id, expected_revision }: Partial<Mutation>) =>
     leads.getAtRevision(getChangeableLead(lead_id).id, expected_revision)
   const saveLead = (mutation: Partial<Mutation>) => {
     const { changes = {} } = mutation
@@ -209,7 +209,7 @@ export default function leadTracker(world: World) {
         ...changes,
         added_by: currentSession.user.id,
       })
-    const lead = getEditableLead(mutation)
+    const lead = getLeadAtExpectedRevision(mutation)
     const details = Object.keys(changes).join(', ').replaceAll('_', ' ')
     const isMoved = changes.stage && changes.stage !== lead.stage
     return changeLead(
@@ -247,20 +247,20 @@ export default function leadTracker(world: World) {
       .filter(isNew)
       .map((lead) => leads.add({ ...lead, source: 'crm', sources: [createLeadSource(lead, crm)] }))
   }
-  const saveTarget = ({ target, expected_revision }: Partial<Mutation>) => {
+  const saveSalesTarget = ({ target, expected_revision }: Partial<Mutation>) => {
     const { scope, period_start = '', currency, amount } = target ?? {}
     if (scope === 'company' && currentSession.role === 'staff')
       throw refuse(403, 'Only an account administrator can set the company’s target.')
     const user_id = scope === 'company' ? null : currentSession.user.id
     const month = period_start.slice(0, 7)
-    const known = getTarget(month, currency, user_id)
+    const known = findSalesTarget(month, currency, user_id)
     if ((known?.revision ?? null) !== expected_revision)
       throw refuse(409, 'Someone else has changed this target since you opened it.')
     if (known) targets.change(known.id, { amount: Number(amount) })
     else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
     return { success: true, message: 'Sales target saved.' }
   }
-  const getTarget = (month: string, currency: string | undefined, user_id: number | null) =>
+  const findSalesTarget = (month: string, currency: string | undefined, user_id: number | null) =>
     targets
       .all()
       .find((it) => it.month === month && it.currency === currency && it.user_id === user_id)
@@ -269,14 +269,14 @@ export default function leadTracker(world: World) {
   const actions: Record<string, (mutation: Partial<Mutation>) => Lead | null> = {
     save: saveLead,
     archive: (asked) =>
-      changeLead(getEditableLead(asked), 'archived', { archived_at: getCurrentTime() }),
+      changeLead(getLeadAtExpectedRevision(asked), 'archived', { archived_at: getCurrentTime() }),
     trash: (asked) =>
-      changeLead(getEditableLead(asked), 'moved_to_trash', { deleted_at: getCurrentTime() }),
+      changeLead(getLeadAtExpectedRevision(asked), 'moved_to_trash', { deleted_at: getCurrentTime() }),
     restore: (asked) =>
-      changeLead(getEditableLead(asked), 'restored', { archived_at: null, deleted_at: null }),
-    touch: (asked) => changeLead(getEditableLead(asked), 'followed_up', { follow_up_at: null }),
+      changeLead(getLeadAtExpectedRevision(asked), 'restored', { archived_at: null, deleted_at: null }),
+    touch: (asked) => changeLead(getLeadAtExpectedRevision(asked), 'followed_up', { follow_up_at: null }),
     purge(asked) {
-      const lead = getEditableLead(asked)
+      const lead = getLeadAtExpectedRevision(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)
         throw refuse(422, 'Only leads in the trash can be deleted for good.')
       leads.remove(lead.id)
@@ -291,7 +291,7 @@ export default function leadTracker(world: World) {
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
     if (asked.action === 'settings') return saveSettings(asked)
-    if (asked.action === 'target') return saveTarget(asked)
+    if (asked.action === 'target') return saveSalesTarget(asked)
     const lead = mutateLead(asked)
     return {
       success: true,
@@ -304,13 +304,13 @@ export default function leadTracker(world: World) {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
-    const known = contactTable.find(lead.contact_id)?.id ?? getContactId(lead.email)
+    const known = contactTable.find(lead.contact_id)?.id ?? findContactIdByEmail(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
     return known ?? contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
-    const lead = getEditableLead(json<Mutation>())
+    const lead = getLeadAtExpectedRevision(json<Mutation>())
     const contact_id = getOrCreateContact(lead)
     changeLead(lead, 'saved_to_contacts', { contact_id })
     return {
@@ -344,7 +344,7 @@ export default function leadTracker(world: World) {
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
     const currentUserId = currentSession.user.id
-    const team = isTeam()
+    const team = isTeamMember()
     const ofCompany = team && query.get('scope') === 'company'
     const currency = query.get('currency') || 'USD'
     const year = query.get('year') || getMonthFromNow(0).slice(0, 4)
@@ -363,7 +363,7 @@ export default function leadTracker(world: World) {
     return {
       months: Array.from({ length: 12 }, (_, index) => {
         const month = `${year}-${String(index + 1).padStart(2, '0')}`
-        const target = getTarget(month, currency, ofCompany ? null : currentUserId)
+        const target = findSalesTarget(month, currency, ofCompany ? null : currentUserId)
         const wins = getClosedLeads('won', month)
         return {
           month,
@@ -398,7 +398,7 @@ export default function leadTracker(world: World) {
       .all()
       .filter((lead) => isActive(lead) && lead.assigned_user_id === currentSession.user.id)
     return {
-      team: isTeam(),
+      team: isTeamMember(),
       open: ownLeads.length,
       needs_attention: ownLeads.filter(isDue).length,
       recent: ownLeads.slice(0, 5).map(toResponse),
@@ -406,7 +406,7 @@ export default function leadTracker(world: World) {
   })
   const observed_at = getCurrentTime()
   registerSection('sales_performance', () => ({
-    eligible: isTeam(),
+    eligible: isTeamMember(),
     current_month: getMonthFromNow(0),
     observed_at,
   }))

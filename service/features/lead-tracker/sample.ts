@@ -18,7 +18,10 @@ const createLead = ({
   phone,
 })
 
-/** The company's leads: its jobs, and people who have only asked for something so far. */
+/**
+ * The company's sample leads: customers with a job, and people who have only sent an inquiry so
+ * far.
+ */
 export const LEADS: Partial<Lead>[] = [
   ...JOBS.map(({ name, customer, quote }): Partial<Lead> => ({
     ...createLead(customer),

@@ -137,7 +137,7 @@ function getSendError({ sources, contact_name, email, phone }: Lead, { key, prov
 function changeLead(
   turn: Turn,
   id: Entry['id'],
-  result: string,
+  resultText: string,
   changes?: Partial<Lead>,
   action = 'save',
 ): Answer {
@@ -145,7 +145,7 @@ function changeLead(
   const { id: lead_id, revision: expected_revision, title } = leads.get(id)
   mutateLead({ action, lead_id, expected_revision, ...(changes && { changes }) })
   return {
-    text: `“${title}” ${result}`,
+    text: `“${title}” ${resultText}`,
     events: [
       createOpenPanelEvent(turn, 'lead_tracker'),
       createChangeEvent('lead_tracker', lead_id),

@@ -1,7 +1,7 @@
 import { daysFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
 import { writeCsv, readCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
@@ -193,7 +193,7 @@ export default function marketIntelligence(world: World) {
       'website',
     ] as const
     const rows = results.map((business) => columns.map((column) => business[column] ?? ''))
-    return download(
+    return createDownloadResponse(
       new File([writeCsv([[...columns], ...rows])], `${title}.csv`, { type: 'text/csv' }),
     )
   })
@@ -303,7 +303,7 @@ export default function marketIntelligence(world: World) {
   }
 
   world.on('POST /api/mi/import/preview', async ({ files }) => {
-    const rows = await readRows(files('csv_file')[0])
+    const rows = await readBusinessRows(files('csv_file')[0])
     const headers = Object.keys(rows[0] ?? {})
     const auto_map = Object.fromEntries(
       Object.entries(COLUMNS).flatMap(([field, names]) => {
@@ -315,7 +315,7 @@ export default function marketIntelligence(world: World) {
   })
   world.on('POST /api/mi/import', async ({ files, form }) => {
     const file = files('csv_file')[0]
-    const rows = await readRows(file)
+    const rows = await readBusinessRows(file)
     const columns = JSON.parse(getJsonText(form.get('column_map'))) as Record<string, string>
     if (!columns['name']) throw refuse(422, 'Choose the column with the names.')
     const results = rows
@@ -455,7 +455,7 @@ function createSampleLists(): SampleList[] {
   ]
 }
 
-async function readRows(file: File | undefined) {
+async function readBusinessRows(file: File | undefined) {
   if (!file) throw refuse(422, 'Choose a file first.')
   const rows = readCsv(await readText(file))
   if (rows.length === 0) throw refuse(422, 'There are no businesses in this file.')

@@ -28,8 +28,8 @@ export function findCompanies(query: URLSearchParams): Business[] {
       return (
         isInPlace(business, getFilter('locations')) &&
         includesAllParts(technologies, getFilter('technologies')) &&
-        isWithin(getFilter('employee_ranges'), size) &&
-        isWithin(getFilter('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
+        isInRange(getFilter('employee_ranges'), size) &&
+        isInRange(getFilter('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
       )
     })
     .map(toCompany)
@@ -58,7 +58,7 @@ const includesAllParts = (text: string, wanted: string) =>
  * Returns whether a value is within a range such as "11-50", "1M-10M" or "500M+". An empty range
  * contains all values.
  */
-function isWithin(range: string, value: number): boolean {
+function isInRange(range: string, value: number): boolean {
   const [from = 0, to = Infinity] = range
     .split('-')
     .map((end) => Number.parseFloat(end || '0') * (end.includes('M') ? 1_000_000 : 1))

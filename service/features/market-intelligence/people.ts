@@ -28,7 +28,7 @@ interface RevealRequest {
 const getPersonKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
 /** Returns the people who work at a business. Some businesses store them as JSON text. */
-const getTeam = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
+const getTeamMembers = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
 
 /** Endpoints for finding, researching and saving people who work at the businesses in a list. */
 export default function marketPeople(world: World) {
@@ -37,7 +37,7 @@ export default function marketPeople(world: World) {
   const currentSession = world.use(session)
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)
-  const getPeople = (businessId: unknown) => getTeam(findBusiness(businessId).business)
+  const getPeople = (businessId: unknown) => getTeamMembers(findBusiness(businessId).business)
   const changePerson = (businessId: unknown, key: string, changes: Partial<Person>) =>
     changeBusiness(businessId, {
       team_members: getPeople(businessId).map((person) =>
@@ -45,9 +45,9 @@ export default function marketPeople(world: World) {
       ),
     })
 
-  const getLead = ({ saved_lead_id }: SavedBusiness) =>
+  const getSavedLead = ({ saved_lead_id }: SavedBusiness) =>
     (saved_lead_id && leads.find(saved_lead_id)) || null
-  const getLeadFields = (business: SavedBusiness) => ({
+  const toLeadFields = (business: SavedBusiness) => ({
     title: business.name ?? '',
     company: business.name ?? '',
     email: business.email ?? '',
@@ -80,11 +80,11 @@ export default function marketPeople(world: World) {
 
   world.on('GET /api/mi/results/:id/handoff', ({ params }) => {
     const { business } = findBusiness(params.id)
-    const lead = getLead(business)
+    const lead = getSavedLead(business)
     return {
       contacts: getPeople(params.id).map((person) => getContactProposal(business, person)),
       lead: lead && { ...lead, can_edit: true },
-      lead_fields: getLeadFields(business),
+      lead_fields: toLeadFields(business),
       lead_allowed: true,
       lead_unavailable: false,
       linked_contact_ids: [
@@ -96,14 +96,14 @@ export default function marketPeople(world: World) {
     Object.fromEntries(Object.entries(fields).filter(([name]) => names.includes(name)))
   const saveLead = (businessId: unknown, { fields = [], expected_revision }: Partial<Handoff>) => {
     const { list, business } = findBusiness(businessId)
-    const lead = getLead(business)
+    const lead = getSavedLead(business)
     if (lead) {
       leads.getAtRevision(lead.id, expected_revision)
-      return leads.change(lead.id, pickFields(getLeadFields(business), fields))
+      return leads.change(lead.id, pickFields(toLeadFields(business), fields))
     }
     const saved_lists = [{ id: list.id, title: list.title }]
     const newLead = leads.add({
-      ...getLeadFields(business),
+      ...toLeadFields(business),
       saved_lists,
       source: 'research',
       assigned_user_id: currentSession.user.id,
@@ -142,7 +142,7 @@ export default function marketPeople(world: World) {
     const contact = saveContact(params.id, input)
     if (input.target === 'contact') return { message: `${getName(contact)} is in your contacts.` }
     const { business } = findBusiness(params.id)
-    const lead = getLead(business) ?? saveLead(params.id, {})
+    const lead = getSavedLead(business) ?? saveLead(params.id, {})
     changeBusiness(params.id, {
       linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id],
     })
@@ -234,7 +234,7 @@ export default function marketPeople(world: World) {
     /** Returns all people who work at the businesses in a list. */
     getPeopleInList: (listId: unknown) =>
       lists.get(listId).results.flatMap((business) =>
-        getTeam(business).map((person) => ({
+        getTeamMembers(business).map((person) => ({
           key: `research:${business.id}:${getPersonKey(person)}`,
           name: person.name ?? '',
           company: business.name ?? '',

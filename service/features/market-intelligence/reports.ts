@@ -1,7 +1,7 @@
 import { formatCount, plural } from '../../../src/lib/text.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
@@ -153,14 +153,14 @@ export default function marketReports(world: World) {
   })
   world.on('GET /api/mi/location-reports/:id/pdf', ({ params }) => {
     const { title, ai_report } = reports.get(params.id)
-    return download(createPdf(`${title}.pdf`, `# ${title}\n\n${ai_report}`))
+    return createDownloadResponse(createPdf(`${title}.pdf`, `# ${title}\n\n${ai_report}`))
   })
 
   world.on('GET /api/mi/plans', () => ({ plans: plans.all() }))
   world.on('DELETE /api/mi/plans/:id', ({ params }) => plans.remove(params.id))
   world.on('GET /api/mi/plans/:id/download', ({ params }) => {
     const { title, text } = plans.get(params.id)
-    return download(createPdf(`${title}.pdf`, `# ${title}\n\n${text}`))
+    return createDownloadResponse(createPdf(`${title}.pdf`, `# ${title}\n\n${text}`))
   })
   return { reports, plans }
 }

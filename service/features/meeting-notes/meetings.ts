@@ -1,5 +1,5 @@
 import { createSpeechSample, NO_SPEECH_MESSAGE } from '../../company/speech.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Call, type Table, type World } from '../../world/world.ts'
@@ -133,7 +133,7 @@ export default function meetings(world: World): Table<Meeting> {
       text: NO_SPEECH_MESSAGE,
     }
     const lines = recordings.has(id) ? [noSpeechSegment, ...NEW_TRANSCRIPT] : NEW_TRANSCRIPT
-    startJob(id, 'transcribing', () => storeSegments(id, lines), 'transcribed')
+    startMeetingJob(id, 'transcribing', () => storeSegments(id, lines), 'transcribed')
   })
   world.on('POST /api/meetings/:id/analyze', (call) => {
     const { id } = getMeeting(call)
@@ -142,9 +142,9 @@ export default function meetings(world: World): Table<Meeting> {
     if (recordings.has(id))
       for (const part of ['summary', 'follow_up_email'] as const)
         notes[part] = `${NO_SPEECH_MESSAGE} ${notes[part]}`
-    startJob(id, 'analyzing', () => table.change(id, notes), 'complete')
+    startMeetingJob(id, 'analyzing', () => table.change(id, notes), 'complete')
   })
-  function startJob(id: number, status: string, work: () => unknown, endStatus: string) {
+  function startMeetingJob(id: number, status: string, work: () => unknown, endStatus: string) {
     const { status: before } = table.get(id)
     if (before === 'transcribing' || before === 'analyzing')
       throw refuse(409, 'This meeting is already being processed.')
@@ -163,7 +163,7 @@ export default function meetings(world: World): Table<Meeting> {
     if (!audio_path) throw refuse(404, 'There’s no recording of this meeting.')
     const words = (segments.get(id) ?? NEW_TRANSCRIPT).map(({ text }) => text).join(' ')
     const sample = new File([createSpeechSample(words, 'quorvin')], name, { type: 'audio/wav' })
-    return download(recordings.get(id) ?? sample)
+    return createDownloadResponse(recordings.get(id) ?? sample)
   })
   world.on('DELETE /api/meetings/:id/audio', (call) => {
     const { id } = getMeeting(call)
@@ -190,7 +190,7 @@ export default function meetings(world: World): Table<Meeting> {
       ({ speaker_label, text }) => `${speaker_label}: ${text}`,
     )
     const text = [`# ${meeting.title}`, meeting.summary, ...lines].join('\n\n')
-    return download(new File([text], `${meeting.title}.md`, { type: 'text/markdown' }))
+    return createDownloadResponse(new File([text], `${meeting.title}.md`, { type: 'text/markdown' }))
   })
   return table
 }

@@ -11,7 +11,7 @@ const skills: Skill[] = [
     answer: (turn, draft = '') => answerFromData(turn, `Create ${draft}`),
   },
   {
-    // The ideas that the Newsletters panel suggests.
+    // Matches the ideas that the Newsletters panel suggests.
     pattern: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
     answer: (turn, subject = '') => NEWSLETTERS.make?.(turn, subject, readRequest(subject)) ?? null,
   },

@@ -5,7 +5,7 @@ import designs from '../creatives/designs.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
-import { getBlocks, renderEmail, type Block } from './email.ts'
+import { convertPageToBlocks, renderEmail, type Block } from './email.ts'
 
 interface Template {
   id: number
@@ -42,7 +42,7 @@ export default function newsletterTemplates(world: World) {
       name: 'Spring roof check',
       source_revision: flyer.revision,
       source_page: 0,
-      blocks: getBlocks(flyer.document).blocks,
+      blocks: convertPageToBlocks(flyer.document).blocks,
     })
     const [customers] = lists.all()
     if (customers) defaultTemplates.set(customers.id, id)
@@ -61,7 +61,7 @@ export default function newsletterTemplates(world: World) {
     const { document, revision } = studio.getAtRevision(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
-    return { ...getBlocks(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
+    return { ...convertPageToBlocks(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
   }
   const toResponse = ({ blocks: _blocks, ...template }: Template) => template
 

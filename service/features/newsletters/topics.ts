@@ -26,7 +26,7 @@ export const NEWSLETTERS: Topic = {
   pattern:
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
-  entries: (world) => [...getDrafts(world), ...getMailchimpNewsletters(world)],
+  entries: (world) => [...getDraftEntries(world), ...getMailchimpNewsletters(world)],
   make(turn, words, { sentence, details: told = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
@@ -55,7 +55,7 @@ export const NEWSLETTERS: Topic = {
     {
       pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
-        if (!getDraftInReview(turn, id)) return null
+        if (!findDraftInReview(turn, id)) return null
         if (!hasWorkAccess(turn)) return NO_ACCESS
         const replaceText = (nextTurn: Turn, text: string): Answer => {
           saveText(nextTurn, id, text)
@@ -118,7 +118,7 @@ const hasWorkAccess = ({ world }: Turn) =>
   world.use(teamAccess).getPermission('newsletters') === 'work'
 const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
 
-const getDraftInReview = ({ world }: Turn, id: Entry['id']) => {
+const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
   const draft = world.use(newsletterDrafts).find(id)
   return draft?.status === 'review' ? draft : undefined
 }
@@ -137,7 +137,7 @@ const toParagraphs = (text: string): Block[] =>
 
 /** Replaces the text of a draft. Its headings and images are kept. */
 function saveText(turn: Turn, id: Entry['id'], text: string): void {
-  const draft = getDraftInReview(turn, id)
+  const draft = findDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
   const blocks = draft.blocks.flatMap((block) =>
@@ -202,7 +202,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-const getDrafts = (world: World): Entry[] =>
+const getDraftEntries = (world: World): Entry[] =>
   world
     .use(newsletterDrafts)
     .all()

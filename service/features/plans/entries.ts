@@ -40,7 +40,7 @@ export default function plansEntries(world: World) {
   const getAllEntries = () =>
     planStore.all().flatMap((plan) => getEntries(plan.id).map((entry) => ({ plan, entry })))
 
-  const validateEntry = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
+  const parseEntryInput = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
     if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
     return {
       title,
@@ -79,13 +79,13 @@ export default function plansEntries(world: World) {
   }
 
   world.on('POST /api/plans/:id/items', ({ params, json }) => {
-    const input = validateEntry(json<EntryInput>())
+    const input = parseEntryInput(json<EntryInput>())
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       addEntry(params.id, input),
     )
   })
   world.on('PATCH /api/plans/:id/items/:item', (call) =>
-    changeEntry(call, () => validateEntry(call.json<EntryInput>())),
+    changeEntry(call, () => parseEntryInput(call.json<EntryInput>())),
   )
   world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null))
   world.on('POST /api/plans/:id/items/:item/move', (call) =>

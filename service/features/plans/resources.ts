@@ -80,12 +80,12 @@ export default function plansResources(world: World) {
       },
     }
   }
-  const getLinks = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
+  const getPlanLinks = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
   const getEntryKey = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
     plan_node_uuid ?? (plan_item_id === null ? null : `item:${plan_item_id}`)
 
   world.on('GET /api/plans/:id/resources', ({ params }) => {
-    const all = getLinks(planStore.get(params.id).id)
+    const all = getPlanLinks(planStore.get(params.id).id)
     const keys = new Set(all.map(getEntryKey).filter((key) => key !== null))
     return {
       resources: {
@@ -171,7 +171,7 @@ export default function plansResources(world: World) {
     calendar: [],
     reminders: [],
     supplies: [],
-    documents: getLinks(id)
+    documents: getPlanLinks(id)
       .filter(({ link_role }) => link_role === 'generated')
       .map((link) => ({
         id: link.id,

@@ -25,7 +25,7 @@ const skills: Skill[] = [
     answer: (turn, subject = '') => createPlan(turn, subject.replace(/^an? /, '')),
   },
   {
-    // The examples that the Plans panel suggests.
+    // Matches any text, but only answers the examples that the Plans panel suggests.
     pattern: /^(.+)$/,
     answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? createPlan(turn, idea) : null),
   },
@@ -80,7 +80,8 @@ const skills: Skill[] = [
     answer(turn, title = '', planName = title) {
       const { world } = turn
       const plan = findPlanByTitle(turn, planName)
-      // "Make a PDF of this answer" isn't about a plan.
+      // Requests such as "make a PDF of this answer" aren't about a plan, so other skills answer
+      // them.
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null

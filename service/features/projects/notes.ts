@@ -1,6 +1,6 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { createDrafts } from '../../world/drafts.ts'
+import { createDraftStore } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import conversations, { type Exchange } from '../chat/conversations.ts'
@@ -25,7 +25,7 @@ export default function projectNotes(world: World) {
   const { getName } = world.use(people)
   const { threads, getReadableThreads, getExchange } = world.use(conversations)
   const projectTable = world.use(projects)
-  const drafts = createDrafts<{ project: number; thread: number }>()
+  const drafts = createDraftStore<{ project: number; thread: number }>()
   const notes = world.table<ProjectNote>({
     item: 'note',
     blank: () => ({ created_by: currentSession.user.id, created_at: new Date().toISOString() }),

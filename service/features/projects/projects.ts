@@ -55,7 +55,7 @@ export default function projects(world: World) {
       },
     }),
   })
-  const getThreads = (id: number) =>
+  const getProjectThreads = (id: number) =>
     getReadableThreads().filter((thread) => thread.project_id === id)
   const getMembers = ({ members }: Project) =>
     members.flatMap((member, index) => {
@@ -63,24 +63,24 @@ export default function projects(world: World) {
       return person ? [{ ...person, project_role: index === 0 ? 'lead' : 'member' }] : []
     })
   const isMember = ({ members }: Project) => members.includes(currentSession.user.id)
-  const canEdit = () => currentSession.role !== 'client'
-  const getVisibleProjects = () => table.all().filter((project) => canEdit() || isMember(project))
+  const canEditProjects = () => currentSession.role !== 'client'
+  const getVisibleProjects = () => table.all().filter((project) => canEditProjects() || isMember(project))
   const getVisibleProject = (id: string) => {
     const project = table.get(id)
     if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
     return project
   }
   const getEditableProject = (id: string) => {
-    if (!canEdit()) throw refuse(403, 'Only the team can change a project.')
+    if (!canEditProjects()) throw refuse(403, 'Only the team can change a project.')
     return getVisibleProject(id)
   }
   /** Clients can't read the notes of a project. */
-  const toResponse = (project: Project) => (canEdit() ? project : { ...project, notes: null })
+  const toResponse = (project: Project) => (canEditProjects() ? project : { ...project, notes: null })
 
   world.on('GET /api/projects', () => ({
     projects: getVisibleProjects().map((project) => ({
       ...toResponse(project),
-      thread_count: getThreads(project.id).length,
+      thread_count: getProjectThreads(project.id).length,
       member_count: project.members.length,
     })),
   }))
@@ -116,7 +116,7 @@ export default function projects(world: World) {
     const project = getVisibleProject(params.id)
     return {
       project: toResponse(project),
-      threads: getThreads(project.id),
+      threads: getProjectThreads(project.id),
       members: getMembers(project),
     }
   })
@@ -129,7 +129,7 @@ export default function projects(world: World) {
       company_id: role === 'client' ? findClientCompany(name) : null,
     })),
     companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
-    can_edit: canEdit(),
+    can_edit: canEditProjects(),
   })
   /** Finds the company of a client by the client's last name, for example "Whitfield Homes". */
   const findClientCompany = (name: string) =>
@@ -142,8 +142,8 @@ export default function projects(world: World) {
       return {
         project: toResponse(project),
         members: getMembers(project),
-        threads: getThreads(project.id).slice(0, 20),
-        can_edit: canEdit(),
+        threads: getProjectThreads(project.id).slice(0, 20),
+        can_edit: canEditProjects(),
         role: currentSession.role,
       }
     }

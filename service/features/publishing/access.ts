@@ -16,9 +16,9 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
  */
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()
-  const getKey = (type: string, id: unknown) => `${type} ${Number(id)}`
+  const getAccessKey = (type: string, id: unknown) => `${type} ${Number(id)}`
   const getSharedAccess = (type: string, id: unknown) =>
-    accessByTool.get(getKey(type, id)) ?? { version: 0, grants: [] }
+    accessByTool.get(getAccessKey(type, id)) ?? { version: 0, grants: [] }
   const getStaff = () =>
     world
       .use(people)
@@ -63,7 +63,7 @@ export default function teamAccess(world: World) {
       getStaff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isValidGrant))
       throw refuse(422, 'Choose View or Work for active staff members.')
-    accessByTool.set(getKey(type, id), { version: version + 1, grants })
+    accessByTool.set(getAccessKey(type, id), { version: version + 1, grants })
     return getAccessResponse(type, id)
   })
 
@@ -72,7 +72,7 @@ export default function teamAccess(world: World) {
       user_id: Number(user),
       permission: given,
     }))
-    accessByTool.set(getKey(type, id), { version: 1, grants })
+    accessByTool.set(getAccessKey(type, id), { version: 1, grants })
   }
   grantAccess('newsletters', 0, { 12: 'view' })
   grantAccess('website_chats', 0, { 12: 'work' })

@@ -31,11 +31,11 @@ export function getScheduledTimes(
   const step = isPast ? -1 : 1
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
-    if (isDue(date, cadence)) moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
+    if (isScheduledDay(date, cadence)) moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
   return moments
 }
 
-function isDue(date: string, { frequency, weekday, ordinal = 1 }: Cadence): boolean {
+function isScheduledDay(date: string, { frequency, weekday, ordinal = 1 }: Cadence): boolean {
   if ((getNoonUtc(date).getUTCDay() || 7) !== weekday) return false
   if (frequency === 'weekly') return true
   const isLast = addDaysToIsoDate(date, 7).slice(0, 7) !== date.slice(0, 7)

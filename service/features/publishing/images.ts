@@ -74,7 +74,7 @@ export default function publishingImages(world: World) {
       throw refuse(422, 'Enter what the image is for.')
     if (mode === 'edit' && (!reference || options.image_reference_ids?.length))
       throw refuse(422, 'Send the image to edit, and no other.')
-    if (reference && !isPicture(reference))
+    if (reference && !isSupportedPicture(reference))
       throw refuse(422, 'Use a JPEG, PNG or WebP image up to 8 MB.')
     const words = `${prompt} ${options.image_style ?? ''}`.toLowerCase()
     if (words.includes('refuse')) return REFUSED
@@ -95,4 +95,4 @@ const REFUSED = {
   error: 'This image can’t be made. Try different words.',
 }
 
-const isPicture = ({ type, size }: File) => PICTURES.includes(type) && size > 0 && size <= 8 * MB
+const isSupportedPicture = ({ type, size }: File) => PICTURES.includes(type) && size > 0 && size <= 8 * MB

@@ -2,7 +2,7 @@ import { zonedDateKey } from '../../../src/lib/timeZones.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
-import { createArticle } from '../blog/sample.ts'
+import { createArticleFields } from '../blog/sample.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
@@ -153,7 +153,7 @@ export default function publishingPlans(world: World) {
     }
   })
 
-  function setStatus(id: unknown, status: Program['status'] | undefined) {
+  function setProgramStatus(id: unknown, status: Program['status'] | undefined) {
     const program = getEditableProgram(id)
     if (!status || !(status in STATUS_MESSAGES)) throw refuse(422, 'Choose a status.')
     if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
@@ -175,7 +175,7 @@ export default function publishingPlans(world: World) {
       : createToolResult('completed', STATUS_MESSAGES[status].text)
   }
   world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) =>
-    setStatus(params.id, json<Pick<Program, 'status'>>().status),
+    setProgramStatus(params.id, json<Pick<Program, 'status'>>().status),
   )
 
   /** Approves a newsletter or article, which is then published on its date. */
@@ -315,7 +315,7 @@ export default function publishingPlans(world: World) {
       scheduled_date: zonedDateKey(new Date(scheduled_for), timezone),
       status: state,
       requires_review: !isPreapproved,
-      ...createArticle(topic, LESSON, objective),
+      ...createArticleFields(topic, LESSON, objective),
     })
     return { status, post_id }
   }
@@ -343,7 +343,7 @@ export default function publishingPlans(world: World) {
   })
   return {
     ...programs,
-    setStatus,
+    setStatus: setProgramStatus,
     approveIssue: approveOccurrence,
     createProgram,
     finishArticle: setArticleStatus,

@@ -15,7 +15,7 @@ import publishingPlans, {
 } from './plans.ts'
 
 const SERVICES = { mailchimp: 'Mailchimp', wordpress: 'WordPress' }
-const getPanel = ({ channel }: Program) =>
+const getPanelName = ({ channel }: Program) =>
   channel === 'mailchimp' ? 'newsletters' : 'website_manager'
 
 export const topics: readonly Topic[] = [
@@ -32,7 +32,7 @@ export const topics: readonly Topic[] = [
         .all()
         .map((it) => toScheduleEntry(world, it)),
     opens: (turn, { id }) =>
-      createOpenPanelEvent(turn, getPanel(turn.world.use(publishingPlans).get(id))),
+      createOpenPanelEvent(turn, getPanelName(turn.world.use(publishingPlans).get(id))),
     acts: [
       {
         pattern: /\b(?:pause|resume)\b/i,
@@ -40,7 +40,7 @@ export const topics: readonly Topic[] = [
           const plans = turn.world.use(publishingPlans)
           const status = /\bpause\b/i.test(sentence) ? 'paused' : 'active'
           const { response } = plans.setStatus(id, status).tool_result.legacy_response
-          const panel = getPanel(plans.get(id))
+          const panel = getPanelName(plans.get(id))
           return {
             text: `**${title}**: ${response}`,
             events: [createOpenPanelEvent(turn, panel), createChangeEvent(panel, Number(id))],
@@ -75,8 +75,8 @@ export const topics: readonly Topic[] = [
         steps: ['Looking for topics…', 'Setting up the schedule…'],
         text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
         events: [
-          createOpenPanelEvent(turn, getPanel(program)),
-          createChangeEvent(getPanel(program), program.id),
+          createOpenPanelEvent(turn, getPanelName(program)),
+          createChangeEvent(getPanelName(program), program.id),
         ],
       }
     },
@@ -108,7 +108,7 @@ export const topics: readonly Topic[] = [
             plans.approveIssue(program.id, id)
             return {
               text: `“${title}” is approved and goes out on ${when}.`,
-              events: [createChangeEvent(getPanel(program), program.id)],
+              events: [createChangeEvent(getPanelName(program), program.id)],
             }
           })
         },

@@ -15,7 +15,7 @@ import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import { createSampleReminders } from './sample.ts'
-import { describeSchedule, getNextTime } from './times.ts'
+import { describeSchedule, getNextScheduledTime } from './times.ts'
 
 export interface StoredReminder {
   id: number
@@ -121,7 +121,7 @@ export default function reminders(world: World) {
     }
     if (series_status === 'paused') return null
     const after = reminder.delivered_at ?? new Date().toISOString()
-    return getNextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
+    return getNextScheduledTime(schedule, new Date(after), skipped)?.toISOString() ?? null
   }
 
   /**
@@ -208,7 +208,7 @@ export default function reminders(world: World) {
   }
 
   /** Finds the event that a reference names, in a mailbox or in the company's calendars. */
-  function getEvent(reference: string) {
+  function getReferencedEvent(reference: string) {
     const [provider, id, revision] = reference.split(':')
     if (provider === 'qv') {
       const event = events.find(id)
@@ -266,7 +266,7 @@ export default function reminders(world: World) {
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && getCurrentReminders().some(isDuplicate))
       throw refuse(422, 'A reminder with these words already exists.')
-    const event = input.event_reference ? getEvent(input.event_reference) : null
+    const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
     const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }
     const at = event
@@ -321,13 +321,13 @@ export default function reminders(world: World) {
         return { response: `You won’t be reminded on ${input.date}.` }
     }
   })
-  const reschedule = (id: unknown, remind_at: string) =>
+  const rescheduleReminder = (id: unknown, remind_at: string) =>
     changeReminder(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
     const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', localTimeZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
-    reschedule(params.id, at.toISOString())
+    rescheduleReminder(params.id, at.toISOString())
     return { response: 'The reminder has been rescheduled.' }
   })
   world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
@@ -416,7 +416,7 @@ export default function reminders(world: World) {
     table: { ...table, remove: removeReminder },
     getCurrentReminders,
     getNextReminderTime,
-    reschedule,
+    reschedule: rescheduleReminder,
     createReminder,
     saveReminder,
     deleteReminder,
@@ -440,6 +440,6 @@ interface Changes {
  */
 function getDueTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
-  const next = getNextTime(schedule, new Date(since), skipped)
+  const next = getNextScheduledTime(schedule, new Date(since), skipped)
   return next && next.getTime() <= now ? next.toISOString() : null
 }

@@ -64,7 +64,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     })
   const { createReminder: create, getNextReminderTime } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
-  const { time: said, message } = event ? { time: '', message: words } : splitRequest(words)
+  const { time: said, message } = event ? { time: '', message: words } : splitTimeAndMessage(words)
   // Finds unclear dates, as in "on 1/5 to call" and "to pay the rent on the 31st".
   const unclear =
     event ??
@@ -148,17 +148,17 @@ const VAGUE = new RegExp(
  * Splits a request into its time and its message. In "tomorrow to confirm the meeting on Friday",
  * only "tomorrow" is the time.
  */
-function splitRequest(words: string): { time: string; message: string } {
+function splitTimeAndMessage(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
   const isTwice =
     (parseDateRange(when) && parseDateRange(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
   return isTwice && !removeTimes(when)
     ? { time: when, message: what }
-    : { time: words, message: findMessage(words) }
+    : { time: words, message: getReminderMessage(words) }
 }
 
 /** Returns the text without its time: "call Dana" for "on Friday to call Dana". */
-const findMessage = (words: string) =>
+const getReminderMessage = (words: string) =>
   removeTimes(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
     .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')

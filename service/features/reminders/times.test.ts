@@ -3,7 +3,7 @@ import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { getNextTime } from './times.ts'
+import { getNextScheduledTime } from './times.ts'
 
 /** In Los Angeles, daylight saving time begins on March 8 and ends on November 1 in 2026. */
 const getNextIsoTime = (
@@ -11,7 +11,7 @@ const getNextIsoTime = (
   after: string,
   skipped: string[] = [],
 ) =>
-  getNextTime(
+  getNextScheduledTime(
     { ...defaultReminderSchedule('America/Los_Angeles'), start: '2026-01-30T08:00', ...schedule },
     new Date(after),
     skipped,

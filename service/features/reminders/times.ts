@@ -5,7 +5,7 @@ import { addMinutes, toInstant } from '../../company/localTimes.ts'
 const MAX_STEPS = 5000
 
 /** The next time of a schedule after a given time, or null if it has ended. */
-export function getNextTime(
+export function getNextScheduledTime(
   schedule: ReminderSchedule,
   after: Date,
   skipped: readonly string[] = [],
@@ -59,7 +59,7 @@ function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] 
       )
     }
     case 'months':
-      return getDaysOfMonth(schedule, addMonths(date, steps)).map(addTime)
+      return getDaysOfMonth(schedule, getMonthAfter(date, steps)).map(addTime)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
       // A schedule for February 29 uses March 1 if the year has no such day.
@@ -85,15 +85,15 @@ function getDaysOfMonth(schedule: ReminderSchedule, month: string): string[] {
 
 function isTimeAllowed(schedule: ReminderSchedule, time: string): boolean {
   const { active_start, active_end, quiet_start, quiet_end } = schedule
-  const isWithin = (from: string, until: string) =>
+  const isBetweenTimes = (from: string, until: string) =>
     from <= until ? from <= time && time < until : from <= time || time < until
-  if (active_start && active_end && !isWithin(active_start, active_end)) return false
-  return !(quiet_start && quiet_end && isWithin(quiet_start, quiet_end))
+  if (active_start && active_end && !isBetweenTimes(active_start, active_end)) return false
+  return !(quiet_start && quiet_end && isBetweenTimes(quiet_start, quiet_end))
 }
 
 const getWeekday = (date: string) => getNoonUtc(date).getUTCDay()
 
-function addMonths(date: string, months: number): string {
+function getMonthAfter(date: string, months: number): string {
   const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + months)
   return noon.toISOString().slice(0, 7)

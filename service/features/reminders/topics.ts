@@ -5,8 +5,8 @@ import { askYesOrNo } from '../../assistant/next.ts'
 import {
   parseFutureDays,
   parseMoment,
-  getMoveTarget,
-  moveToFuture,
+  getNewTimePhrase,
+  moveToNextWeekIfPast,
   parseTime,
 } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
@@ -64,7 +64,7 @@ const REMINDERS: Topic = {
       answer(turn, { id }, { sentence }) {
         const { table, getNextReminderTime, reschedule } = turn.world.use(reminders)
         const { message, resource_kind, schedule, ...known } = table.get(id)
-        const when = getMoveTarget(sentence)
+        const when = getNewTimePhrase(sentence)
         const moment = parseMoment(when)
         if (!moment) return null
         if (resource_kind === 'series')
@@ -80,7 +80,7 @@ const REMINDERS: Topic = {
         ).split('T')
         const [span, clock] = [parseFutureDays(when), parseTime(when)]
         const isSaid = Boolean(span ?? clock)
-        const at = moveToFuture(when, isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment)
+        const at = moveToNextWeekIfPast(when, isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment)
         if (at.getTime() < Date.now())
           return { text: `${formatDateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
         const moved = reschedule(id, at.toISOString())

@@ -45,7 +45,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   })
   for (const sample of SAMPLE_REVIEWS) {
     const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
-    const findDocuments = (names: string[], direction: 'input' | 'output') =>
+    const findDocumentLinks = (names: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
@@ -53,7 +53,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     const { id, documents } = reviews.add({
       ...review,
       isOwn: !isForeign,
-      documents: [...findDocuments(inputs, 'input'), ...findDocuments(outputs, 'output')],
+      documents: [...findDocumentLinks(inputs, 'input'), ...findDocumentLinks(outputs, 'output')],
       thread_id: conversation ? getSampleThread(conversation).id : null,
     })
     const reviewed = storedFiles.find(documents[0]?.file)
@@ -63,7 +63,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
 
   const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(currentSession.role ?? '')
   const isPending = ({ status }: SavedReview) => PENDING.test(status)
-  const getFiles = ({ documents }: SavedReview) =>
+  const getReviewFiles = ({ documents }: SavedReview) =>
     documents.flatMap(({ file, direction }) => {
       const found = storedFiles.find(file)
       if (!found) return []
@@ -72,7 +72,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
     })
   const toListItem = (review: SavedReview) => {
-    const linked = getFiles(review)
+    const linked = getReviewFiles(review)
     const document = storedFiles.find(review.documents[0]?.file)?.content
     return {
       kind: review.kind,
@@ -88,7 +88,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   /** Converts the run of a routine into a review if it has compared documents. */
-  const toReview = (run: RoutineRun | undefined): SavedReview | [] => {
+  const convertRunToReview = (run: RoutineRun | undefined): SavedReview | [] => {
     const routine = run && routineTable.find(run.routine_id)
     if (!routine || !isComparison(routine) || run.deleted_at) return []
     return {
@@ -103,11 +103,11 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   const getAllReviews = () =>
-    [...reviews.all(), ...runs.all().flatMap(toReview)].toSorted((one, other) =>
+    [...reviews.all(), ...runs.all().flatMap(convertRunToReview)].toSorted((one, other) =>
       other.happened_at.localeCompare(one.happened_at),
     )
   const getReview = (kind: string, id: string) => {
-    const [review] = [kind === 'comparison' ? toReview(runs.find(id)) : reviews.get(id)].flat()
+    const [review] = [kind === 'comparison' ? convertRunToReview(runs.find(id)) : reviews.get(id)].flat()
     if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review
   }
@@ -138,7 +138,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       kind: 'comparison',
       result: world.use(routineResults).toResultResponse(runs.get(review.id)),
       run_id: review.id,
-      files: getFiles(review).map(({ direction, ...file }) => ({
+      files: getReviewFiles(review).map(({ direction, ...file }) => ({
         ...file,
         relationship: direction === 'input' ? 'Compared document' : 'Target document',
       })),
@@ -147,7 +147,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   world.on('GET /api/document-review-library/chat/:id', ({ params }) => {
     const review = getReview('chat', params.id)
     const { title, body = '', error, thread_id } = review
-    return { title, body, error, thread_id, files: getFiles(review) }
+    return { title, body, error, thread_id, files: getReviewFiles(review) }
   })
 
   const findAnswers = (threadId: number) =>

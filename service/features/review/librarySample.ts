@@ -10,7 +10,7 @@ export interface SampleReview {
   outputs?: string[]
   /** Name of a generated document that was reviewed instead of a stored file. */
   sample?: 'subcontract' | 'chapel'
-  /** Another user ran the review, so the signed-in user can't delete it. */
+  /** Whether another user ran the review. The signed-in user can't delete it then. */
   isForeign?: boolean
   body?: string
   error?: string

@@ -1,10 +1,10 @@
 import { plural } from '../../../src/lib/text.ts'
-import { findBoxes } from '../../company/boxes.ts'
-import { drawPaper, renderPageSvg, typeset, getWordBoxes, type Paper } from '../../company/paper.ts'
+import { findTextBoxes } from '../../company/boxes.ts'
+import { renderPaperPages, renderPageSvg, typeset, getWordBoxes, type Paper } from '../../company/paper.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { renderPdfPages } from '../../company/printed.ts'
 import { readText } from '../../company/readText.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
@@ -72,13 +72,13 @@ export default function reviewResults(world: World) {
     return review
   }
   const getResults = (review: SavedReview) => {
-    const results = resultsByReview.get(review.id) ?? readReview(review)
+    const results = resultsByReview.get(review.id) ?? createReviewResults(review)
     resultsByReview.set(review.id, results)
     return results
   }
-  const getReviewResults = (id: string) => getResults(findReview(id))
+  const getResultsById = (id: string) => getResults(findReview(id))
 
-  async function readReview(review: SavedReview): Promise<Results> {
+  async function createReviewResults(review: SavedReview): Promise<Results> {
     const { paper, mime, found } = await readDocument(review)
     const hasFailed = review.status === 'failed' || !paper.text.trim()
     if (hasFailed) reviews.change(review.id, { status: 'failed' })
@@ -235,7 +235,7 @@ export default function reviewResults(world: World) {
   world.on('GET /api/reviews/:id', ({ params }) => createReviewResponse(findReview(params.id)))
 
   world.on('POST /api/reviews/:id/rerun-synthesis', async ({ params }) => {
-    const results = await getReviewResults(params.id)
+    const results = await getResultsById(params.id)
     results.synthesis ??= world.job(SYNTHESIS_MS, () => {
       results.synthesis = null
       results.isPartial = false
@@ -255,9 +255,9 @@ export default function reviewResults(world: World) {
   })
 
   const createAnnotatedPdf = async (id: string) => {
-    const { annotation, findings, paper } = await getReviewResults(id)
+    const { annotation, findings, paper } = await getResultsById(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return createPdf('clouded.pdf', ...drawPaper(paper, getHighlights(findings)))
+    return createPdf('clouded.pdf', ...renderPaperPages(paper, getHighlights(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
@@ -265,10 +265,10 @@ export default function reviewResults(world: World) {
       new Response(await createAnnotatedPdf(params.id), { headers: { 'Content-Type': PDF } }),
   )
   world.on('GET /api/reviews/:id/annotated-pdf/download', async ({ params }) =>
-    download(await createAnnotatedPdf(params.id)),
+    createDownloadResponse(await createAnnotatedPdf(params.id)),
   )
   world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
-    const { pages, printed } = (await getReviewResults(params.id)).paper
+    const { pages, printed } = (await getResultsById(params.id)).paper
     const at = Number(params.page) - 1
     const picture = printed?.sheets[at]?.photo?.jpeg
     if (picture)
@@ -279,7 +279,7 @@ export default function reviewResults(world: World) {
   })
 
   const getFinding = async (id: string, finding: string) => {
-    const found = (await getReviewResults(id)).findings.find(
+    const found = (await getResultsById(id)).findings.find(
       (each) => getFindingKey(each) === finding,
     )
     if (!found) throw refuse(404, 'This finding no longer exists.')
@@ -300,7 +300,7 @@ export default function reviewResults(world: World) {
     const { type } = json<{ type: string }>()
     const title = NOTICE_TITLES[type ?? '']
     if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
-    const { findings } = await getReviewResults(params.id)
+    const { findings } = await getResultsById(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
     const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
     return { ok: true, title, body, type }
@@ -328,7 +328,7 @@ export default function reviewResults(world: World) {
   })
 
   world.on('POST /api/reviews/:id/double-check', async ({ params, json }) => {
-    const results = await getReviewResults(params.id)
+    const results = await getResultsById(params.id)
     const { reviewer_models: chosen = [] } = json<{ reviewer_models?: string[] }>()
     if (chosen.length === 0 || chosen.length > 5)
       throw refuse(422, { error: 'reviewer_count', message: 'Choose one to five reviewers.' })
@@ -369,12 +369,12 @@ export default function reviewResults(world: World) {
     return { ok: true }
   })
   world.on('GET /api/reviews/:id/double-check/status', async ({ params }) => ({
-    reviewers: (await getReviewResults(params.id)).reviewers,
+    reviewers: (await getResultsById(params.id)).reviewers,
   }))
 
-  const createReport = async (id: string) => {
+  const createReviewReport = async (id: string) => {
     const { title } = findReview(id)
-    const { findings } = await getReviewResults(id)
+    const { findings } = await getResultsById(id)
     const parts = findings.map(
       ({ severity, quote, risk, action }) =>
         `## ${severity}: “${quote.replaceAll(/\s+/g, ' ')}”\n${risk} ${action}`,
@@ -382,10 +382,10 @@ export default function reviewResults(world: World) {
     return `# ${title}\n\n${parts.join('\n\n') || 'Nothing needs a second look.'}\n`
   }
   world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
-    download(new File([await createReport(params.id)], 'findings.md', { type: 'text/markdown' })),
+    createDownloadResponse(new File([await createReviewReport(params.id)], 'findings.md', { type: 'text/markdown' })),
   )
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
-    download(createPdf('findings.pdf', await createReport(params.id))),
+    createDownloadResponse(createPdf('findings.pdf', await createReviewReport(params.id))),
   )
   return { getLatestReview }
 }
@@ -411,7 +411,7 @@ function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWor
       anchored: isAnchored,
       status: 'canonical_unique',
       note: isAnchored ? '' : 'not in the text',
-      rectangles: boxes && isAnchored ? findBoxes(boxes, start, end) : [],
+      rectangles: boxes && isAnchored ? findTextBoxes(boxes, start, end) : [],
     },
     company_standard: finding.standard,
     deviation: finding.deviation,

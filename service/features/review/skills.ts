@@ -34,7 +34,7 @@ const skills: Skill[] = [
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // Questions about the latest review.
+    // Matches questions about the latest review.
     pattern:
       /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({

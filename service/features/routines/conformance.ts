@@ -102,7 +102,7 @@ const createEvidence = (quote: string | null, row: number) =>
  * Returns the comparison in the format of the response: the expected and the actual value in each
  * row, with the verdict.
  */
-export function createMatrix(runId: number, rows: readonly Row[]) {
+export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
   const countRows = (wanted: Row['verdict']) =>
     rows.filter(({ verdict }) => verdict === wanted).length
   return {

@@ -1,5 +1,5 @@
 import { removeTimes } from '../../assistant/spans.ts'
-import { createTitle } from '../../assistant/words.ts'
+import { shortenToTitle } from '../../assistant/words.ts'
 
 /**
  * Drafts a routine for a task. If the task mentions "compare", the routine has several steps. To
@@ -61,7 +61,7 @@ const createStep = (task_key: string, name: string, allowed_tools: string[]) => 
  * that expire".
  */
 const createName = (task: string) =>
-  createTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
+  shortenToTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 
 const TOOLS: [about: RegExp, tools: string[]][] = [
   [/weather|storm|rain|wind|forecast/i, ['weather_forecast', 'weather_alerts']],

@@ -123,45 +123,45 @@ export default function routineEditor(world: World) {
   }
 
   function saveRoutine(known: Routine | null, form: FormData): Routine {
-    const getText = (name: string) => {
+    const getFormText = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const errors = getFieldErrors(getText)
-    const slug = known?.slug ?? getText('slug')
+    const errors = getFieldErrors(getFormText)
+    const slug = known?.slug ?? getFormText('slug')
     if (!known && table.all().some((routine) => routine.slug === slug && !routine.deleted_at))
       errors['slug'] = ['Another routine already has this ID.']
     if (Object.keys(errors).length > 0)
       throw refuse(422, { message: 'Some fields need attention before saving.', errors })
-    const isMulti = getText('shape') === 'multi'
+    const isMulti = getFormText('shape') === 'multi'
     const payload = (
-      isMulti ? JSON.parse(getText('multistep_payload')) : {}
+      isMulti ? JSON.parse(getFormText('multistep_payload')) : {}
     ) as Partial<Routine> & {
       steps?: SentStep[]
     }
     const { steps: sent = [], ...prompts } = payload
     const input: Partial<Routine> = {
-      name: getText('name'),
+      name: getFormText('name'),
       slug,
-      description: getText('description'),
-      status: getText('status') as Routine['status'],
-      trigger_type: getText('trigger_type') as Routine['trigger_type'],
-      trigger_cron: getText('trigger_cron'),
-      trigger_aliases: getText('trigger_aliases'),
-      trigger_config: JSON.parse(getText('trigger_config_json')) as Record<string, unknown>,
-      allowed_tools: getText('allowed_tools').split(',').filter(Boolean),
-      output_destination: getText('output_destination'),
-      output_destinations: JSON.parse(getText('output_destinations_json')) as string[],
-      output_config: { ...known?.output_config, ...getDestinationSettings(getText) },
-      system_prompt: getText('system_prompt'),
-      user_task_description: getText('user_task_description'),
-      preferred_model: getText('preferred_model') || null,
-      fallback_model: getText('fallback_model') || null,
-      planner_model: getText('planner_model') || null,
+      description: getFormText('description'),
+      status: getFormText('status') as Routine['status'],
+      trigger_type: getFormText('trigger_type') as Routine['trigger_type'],
+      trigger_cron: getFormText('trigger_cron'),
+      trigger_aliases: getFormText('trigger_aliases'),
+      trigger_config: JSON.parse(getFormText('trigger_config_json')) as Record<string, unknown>,
+      allowed_tools: getFormText('allowed_tools').split(',').filter(Boolean),
+      output_destination: getFormText('output_destination'),
+      output_destinations: JSON.parse(getFormText('output_destinations_json')) as string[],
+      output_config: { ...known?.output_config, ...getDestinationSettings(getFormText) },
+      system_prompt: getFormText('system_prompt'),
+      user_task_description: getFormText('user_task_description'),
+      preferred_model: getFormText('preferred_model') || null,
+      fallback_model: getFormText('fallback_model') || null,
+      planner_model: getFormText('planner_model') || null,
       updated_at: new Date().toISOString(),
       ...(form.has('visibility') && {
-        visibility: getText('visibility') as Routine['visibility'],
-        team_audience: (getText('team_audience') || null) as Routine['team_audience'],
+        visibility: getFormText('visibility') as Routine['visibility'],
+        team_audience: (getFormText('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
       steps: saveSteps(known?.steps ?? [], sent),

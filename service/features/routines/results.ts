@@ -3,7 +3,7 @@ import { formatLocalDate } from '../../../src/lib/time.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -74,7 +74,7 @@ export default function routineResults(world: World) {
       run.summary ?? '',
     ])
     const text = writeCsv([['Run', 'Started', 'Status', 'Significance', 'Summary'], ...rows])
-    return download(new File([text], 'runs.csv', { type: 'text/csv' }))
+    return createDownloadResponse(new File([text], 'runs.csv', { type: 'text/csv' }))
   })
 
   for (const [action, time] of [
@@ -99,8 +99,8 @@ export default function routineResults(world: World) {
     const name = run.title ?? table.find(run.routine_id)?.name ?? 'Routine'
     const report = `# ${name}\n\n${run.output ?? run.error_message ?? run.summary ?? ''}`
     return query.get('audit') === '1'
-      ? download(createPdf('audit.pdf', createAuditReport(run), report))
-      : download(createPdf('report.pdf', report))
+      ? createDownloadResponse(createPdf('audit.pdf', createAuditReport(run), report))
+      : createDownloadResponse(createPdf('report.pdf', report))
   })
   world.on('GET /api/routines/runs/:id/files', ({ params }) => ({
     files: (runs.get(params.id).comparison?.documents ?? []).flatMap(({ file, direction }) => {

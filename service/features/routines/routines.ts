@@ -156,12 +156,12 @@ export default function routines(world: World) {
   }
   SAMPLE_RUNS.forEach(addSampleRun)
   for (const { inputs, outputs = [], rows = [], ...run } of SAMPLE_COMPARISONS) {
-    const findDocuments = (names: string[], direction: 'input' | 'output') =>
+    const findDocumentLinks = (names: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
-    const documents = [...findDocuments(inputs, 'input'), ...findDocuments(outputs, 'output')]
+    const documents = [...findDocumentLinks(inputs, 'input'), ...findDocumentLinks(outputs, 'output')]
     addSampleRun({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }
 
@@ -207,7 +207,7 @@ export default function routines(world: World) {
             memory_id: world.nextId(),
           }))
         if (!isComparison(routine)) return finishRun(getSampleResult(routine.slug))
-        const documents = getDocuments(routine)
+        const documents = getComparedDocuments(routine)
         void compareFiles(documents).then((rows) => {
           finishRun({ ...summarizeRows(rows), comparison: { ...NO_CLOUDS, documents, rows } })
           if (rows.length > 0 && runs.find(run.id)?.comparison) onCompared(run.id)
@@ -216,7 +216,7 @@ export default function routines(world: World) {
     })
     return run
   }
-  const getDocuments = ({ output_config }: Routine): Comparison['documents'] =>
+  const getComparedDocuments = ({ output_config }: Routine): Comparison['documents'] =>
     ((output_config['documents'] ?? []) as { file_id: number; role: string }[]).map(
       ({ file_id, role }) => ({
         file: file_id,

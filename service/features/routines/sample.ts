@@ -111,7 +111,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     system_prompt: 'Find at most three pieces of news that change what a roofer has to do.',
     status: 'paused',
     trigger_type: 'schedule',
-    // Twice a day, which can't be selected in the app's form.
+    // This routine runs twice a day, which can't be selected in the app's form.
     trigger_cron: '0 7,17 * * *',
     trigger_config: { schedule_version: 1, cron: '0 7,17 * * *' },
     allowed_tools: ['web_search'],

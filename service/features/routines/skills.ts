@@ -177,7 +177,7 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): 
   if (offered) return offered
   const { routines: table } = turn.world.use(routines)
   const words = capitalize(task)
-  const schedule = repeats && getSchedule(repeats, task)
+  const schedule = repeats && toEditorSchedule(repeats, task)
   const { name, ...draft } = createRoutineDraft(words, 'single') as Routine
   const slug = name.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')
   const { id } = table.add({
@@ -200,7 +200,7 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): 
 /**
  * Returns the schedule in the format of the routine editor, or null if routines don't support it.
  */
-function getSchedule({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
+function toEditorSchedule({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
   const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {

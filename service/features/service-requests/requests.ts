@@ -110,7 +110,7 @@ export default function serviceRequests(world: World) {
   }
 
   world.on('GET /api/service-requests', ({ query }) => {
-    if (query.has('overview')) return { overview: getOverview(getUnarchivedRequests()) }
+    if (query.has('overview')) return { overview: getInboxStatistics(getUnarchivedRequests()) }
     const status = query.get('status')
     const matches = getUnarchivedRequests()
       .filter((request) => request.is_spam === query.has('is_spam'))
@@ -130,7 +130,7 @@ export default function serviceRequests(world: World) {
     )
     return {
       requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(toRow),
-      summary: getSummary(getInboxRequests()),
+      summary: getRequestCounts(getInboxRequests()),
     }
   })
   world.on('GET /api/service-requests/:id', ({ params }) => ({
@@ -193,7 +193,7 @@ export default function serviceRequests(world: World) {
       confirmed_date,
     )
   })
-  const sendResponse = (id: unknown, { message = '', method = '' }: Partial<Reply>) => {
+  const sendReplyToCustomer = (id: unknown, { message = '', method = '' }: Partial<Reply>) => {
     const request = requests.get(id)
     if (!message.trim()) throw refuse(422, 'Write a message first.')
     if (!request.client_email)
@@ -210,7 +210,7 @@ export default function serviceRequests(world: World) {
     )
   }
   world.on('POST /api/service-requests/:id/respond', ({ params, json }) =>
-    sendResponse(params.id, json()),
+    sendReplyToCustomer(params.id, json()),
   )
 
   const isCall = ({ source }: ServiceRequest) => source === 'phone'
@@ -248,7 +248,7 @@ export default function serviceRequests(world: World) {
     .registerSection('service_requests', () =>
       createDashboardSection(getInboxRequests(), currentSession.role !== 'client'),
     )
-  return Object.assign(requests, { changeStatusOrPriority, sendResponse })
+  return Object.assign(requests, { changeStatusOrPriority, sendResponse: sendReplyToCustomer })
 }
 
 interface Reply {
@@ -293,7 +293,7 @@ const isUrgent = ({ priority }: ServiceRequest) => priority === 'urgent'
 
 const WEEK_MS = 7 * 86_400_000
 
-const getSummary = (requests: ServiceRequest[]) => {
+const getRequestCounts = (requests: ServiceRequest[]) => {
   const openRequests = requests.filter((request) => !isClosed(request))
   return {
     open: openRequests.length,
@@ -304,13 +304,13 @@ const getSummary = (requests: ServiceRequest[]) => {
   }
 }
 
-function getOverview(requests: ServiceRequest[]) {
+function getInboxStatistics(requests: ServiceRequest[]) {
   const inbox = requests.filter(({ is_spam }) => !is_spam)
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const types = [...new Set(inbox.map(({ request_type }) => request_type))]
   const hasType = (type: string) => (request: ServiceRequest) => request.request_type === type
   return {
-    ...getSummary(inbox),
+    ...getRequestCounts(inbox),
     total: inbox.length,
     unread: unreadRequests.length,
     spam: requests.length - inbox.length,

@@ -69,7 +69,7 @@ export default function requestSettings(world: World) {
     if (!isManager()) throw refuse(403, 'Your reception administrator handles this.')
   }
 
-  function getDeliveries() {
+  function getAlertDeliveries() {
     const { recipients } = reception
     return recipients.phone.flatMap(({ user_id, email }) => {
       const name = getName(user_id) ?? 'Somebody'
@@ -100,7 +100,7 @@ export default function requestSettings(world: World) {
       acknowledged_at: claim?.at ?? null,
       acknowledged_by: getName(claim?.by),
       can_acknowledge: currentSession.role !== 'client',
-      deliveries: getDeliveries(),
+      deliveries: getAlertDeliveries(),
     }
   }
 
@@ -113,14 +113,14 @@ export default function requestSettings(world: World) {
   })
   const formatPhoneNumber = (number: string) =>
     number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3')
-  const getSetupState = () => {
+  const getCurrentSetupStep = () => {
     if (setup?.job.state !== 'running') return null
     return setup.steps[Math.floor(setup.job.progress * setup.steps.length)] ?? null
   }
 
   world.on('GET /api/service-requests/settings', ({ query }) =>
     query.has('personal_phone')
-      ? getAvailability()
+      ? getPhoneAvailability()
       : {
           reception: {
             ...reception,
@@ -139,7 +139,7 @@ export default function requestSettings(world: World) {
             enabled: phone.number !== '',
             number: phone.number,
             number_formatted: formatPhoneNumber(phone.number),
-            setup_state: getSetupState(),
+            setup_state: getCurrentSetupStep(),
             setup_message: phone.message,
             can_change: isManager(),
           },
@@ -159,7 +159,7 @@ export default function requestSettings(world: World) {
         },
   )
 
-  function getAvailability() {
+  function getPhoneAvailability() {
     const currentUserId = currentSession.user.id
     const { away, revision } = presence.get(currentUserId) ?? { away: false, revision: 1 }
     const mine = reception.transfer.destinations.filter(
@@ -208,7 +208,7 @@ export default function requestSettings(world: World) {
   })
 
   function changePresence({ away, revision }: Patch['phone_availability']) {
-    const known = getAvailability()
+    const known = getPhoneAvailability()
     if (revision !== known.revision)
       throw refuse(409, 'Your status has changed since you opened it.')
     presence.set(currentSession.user.id, { away, revision: revision + 1 })
@@ -234,7 +234,7 @@ export default function requestSettings(world: World) {
     requireManager()
     const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
     const { area_code = '', current_number, confirm } = asked
-    if (getSetupState()) throw refuse(409, 'A number is already being set up.')
+    if (getCurrentSetupStep()) throw refuse(409, 'A number is already being set up.')
     if ((current_number ?? '') !== phone.number)
       throw refuse(409, 'The number has changed since you opened it. Check it again.')
     if (!confirm || !AREA_CODE.test(area_code)) throw refuse(422, 'Choose a US area code.')
@@ -296,7 +296,7 @@ export default function requestSettings(world: World) {
       }
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
-  return { getDestination, getAvailability, changePresence }
+  return { getDestination, getAvailability: getPhoneAvailability, changePresence }
 }
 
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }

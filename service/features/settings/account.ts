@@ -59,7 +59,7 @@ export default function accountSettings(world: World) {
     currentSession.clientToolAccess = { ...settings.client_tool_access }
   }
 
-  const getOptions = () => ({
+  const getAppearanceOptions = () => ({
     ...THEME_DEFAULTS,
     theme_templates: templates.all(),
     custom_persona_options: PERSONA_OPTIONS,
@@ -85,7 +85,7 @@ export default function accountSettings(world: World) {
     confidential_mode: confidential,
     confidential_mode_industry: settings.industry,
     persona_profile: currentSession.personaProfile,
-    ...(isOwner(currentSession) && { settings, ...getOptions() }),
+    ...(isOwner(currentSession) && { settings, ...getAppearanceOptions() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
     requireOwner()
@@ -95,7 +95,7 @@ export default function accountSettings(world: World) {
     return {
       success: true,
       settings,
-      ...getOptions(),
+      ...getAppearanceOptions(),
       persona_profile: currentSession.personaProfile,
       chat_avatar_enabled: settings.show_assistant_avatar,
     }
@@ -139,19 +139,19 @@ export default function accountSettings(world: World) {
     return changeBackground({})
   })
 
-  const changeTemplates = (write: () => unknown) => {
+  const changeThemeTemplates = (write: () => unknown) => {
     requireOwner()
     write()
     return { success: true, theme_templates: templates.all() }
   }
   world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
-    changeTemplates(() => templates.add(json<Template>())),
+    changeThemeTemplates(() => templates.add(json<Template>())),
   )
   world.on(`PUT ${PATH}/theme-templates/:id`, ({ params, json }) =>
-    changeTemplates(() => templates.change(params.id, json<Template>())),
+    changeThemeTemplates(() => templates.change(params.id, json<Template>())),
   )
   world.on(`DELETE ${PATH}/theme-templates/:id`, ({ params }) =>
-    changeTemplates(() => templates.remove(params.id)),
+    changeThemeTemplates(() => templates.remove(params.id)),
   )
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {

@@ -98,7 +98,7 @@ function finishRun(run: Run, start: Partial<Start>): void {
       : lines.flatMap((line) => parseSetupLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
-    items: [...read, ...createProposals(run.target)],
+    items: [...read, ...createSampleProposals(run.target)],
     source_report: (start.urls ?? []).map((url) => ({
       status: 'unavailable',
       url,
@@ -184,7 +184,7 @@ function parseFact(label: string, value: string): Record<string, string> | null 
 
 const proposal = { basis: 'proposal', source_id: '' }
 
-function createProposals(target: string): Item[] {
+function createSampleProposals(target: string): Item[] {
   switch (target) {
     case 'profile':
       return [createItem('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]

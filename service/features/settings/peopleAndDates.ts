@@ -79,7 +79,7 @@ export default function peopleAndDates(world: World) {
     },
   })
 
-  const findSubject = (name: string) =>
+  const findPersonByName = (name: string) =>
     subjects
       .all()
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
@@ -89,7 +89,7 @@ export default function peopleAndDates(world: World) {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
       throw refuseWithCode('Invalid structured-memory subject: pronoun_subject')
-    const existing = name ? findSubject(name) : subjects.all().find((it) => it.is_self)
+    const existing = name ? findPersonByName(name) : subjects.all().find((it) => it.is_self)
     const relationship = String(input.relationship ?? '').trim()
     if (existing && (!relationship || existing.relationship_to_owner === relationship))
       return existing
@@ -143,7 +143,7 @@ export default function peopleAndDates(world: World) {
       {
         recordKey: `date ${id}`,
         message: `${label || `${subjects.get(subject_id).display_name}’s ${date_type}`}: ${formatDay(the_date, { year: false })}`,
-        start: `${getMonthBefore(the_date)}T09:00`,
+        start: `${getSameDayOfPreviousMonth(the_date)}T09:00`,
         frequency: recurs_annually ? 'years' : 'once',
         interval: 1,
       },
@@ -211,7 +211,7 @@ export default function peopleAndDates(world: World) {
         dates: dates.all().filter((it) => it.subject_id === id),
         facts: personFacts
           .filter((it) => !isRelationship(it))
-          .map((it) => ({ ...it, display_value: formatValue(it.value) })),
+          .map((it) => ({ ...it, display_value: formatFactValue(it.value) })),
       }
     }),
   }))
@@ -225,7 +225,7 @@ export default function peopleAndDates(world: World) {
     refuseStaleRecord(existing, input.revision)
     if (!display_name.trim()) throw refuseWithCode('relationship_requires_person_and_label')
     const names = [display_name, ...(input.aliases ?? [])]
-    if (names.some((name) => (findSubject(name) ?? existing) !== existing))
+    if (names.some((name) => (findPersonByName(name) ?? existing) !== existing))
       throw refuseWithCode('subject_identity_conflict')
     const { relationship_to_owner = '', aliases = [] } = input
     const change = { display_name, relationship_to_owner, aliases, context_notes: notes }
@@ -304,7 +304,7 @@ type Input = Partial<{
 const refuseWithCode = (code: string) => refuse(422, { error: code })
 
 /** Returns the same day of the previous month, or the last day of that month if it is shorter. */
-function getMonthBefore(day: string): string {
+function getSameDayOfPreviousMonth(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()
   return formatIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
@@ -317,7 +317,7 @@ function refuseStaleRecord(known: { revision: number }, revision: unknown): void
 const isSameName = (one: string, other: string) =>
   one.trim().toLowerCase() === other.trim().toLowerCase()
 
-const formatValue = (value: unknown) =>
+const formatFactValue = (value: unknown) =>
   typeof value === 'boolean' ? (value ? 'Yes' : 'No') : value
 
 const SUBJECTS: Partial<Subject>[] = [

@@ -4,7 +4,7 @@ interface Look {
   skin: string
   hair: string
   shirt: string
-  /** The hair reaches below the ears. */
+  /** Whether the hair reaches below the ears. */
   isLong?: boolean
 }
 

@@ -24,8 +24,8 @@ export default function privacy(world: World) {
     item: 'request',
     blank: () => ({
       status: 'pending',
-      created_at: toServerTime(0),
-      due_at: toServerTime(30),
+      created_at: getServerTimeInDays(0),
+      due_at: getServerTimeInDays(30),
       details: '',
       review_notes: '',
     }),
@@ -33,7 +33,7 @@ export default function privacy(world: World) {
       {
         user_id: 12,
         scope: 'company_removal',
-        created_at: toServerTime(-2),
+        created_at: getServerTimeInDays(-2),
         details: 'I am moving to Boise in spring.\nPlease keep the pictures of my jobs.',
       },
     ],
@@ -96,4 +96,4 @@ export default function privacy(world: World) {
  * Returns the time in `days` days, for example "2026-12-22 09:00". The service sends times for
  * display in this format.
  */
-const toServerTime = (days: number) => formatLocalTime(daysFromNow(days))
+const getServerTimeInDays = (days: number) => formatLocalTime(daysFromNow(days))

@@ -20,10 +20,10 @@ export default function profile(world: World) {
         minutes > 0 ? new Date(Date.now() + minutes * 60_000).toISOString() : null,
     })
 
-  world.on('GET /api/profile', () => ({ profile: getProfile(getCurrentUser()) }))
+  world.on('GET /api/profile', () => ({ profile: toProfileResponse(getCurrentUser()) }))
   world.on('POST /api/profile', ({ json }) => {
     const sent = json<Sent>()
-    checkProfile(sent)
+    validateProfile(sent)
     const {
       current_password,
       new_password,
@@ -32,8 +32,8 @@ export default function profile(world: World) {
       email_assistant_duration: minutes,
       ...input
     } = sent
-    const switches = pickFields(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    changeCurrentUser(Object.fromEntries([...pickFields(input, EDITABLE_FIELDS), ...switches]))
+    const switches = pickFieldEntries(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
+    changeCurrentUser(Object.fromEntries([...pickFieldEntries(input, EDITABLE_FIELDS), ...switches]))
     if (getCurrentUser()['email_assistant_active'])
       startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
     else changeCurrentUser({ email_assistant_until: null, email_assistant_status: '' })
@@ -90,7 +90,7 @@ interface Sent extends Record<string, unknown> {
 
 const isCorrectPassword = (password: unknown) => Boolean(password) && password !== 'wrong'
 
-function checkProfile({
+function validateProfile({
   name,
   email,
   current_password: current,
@@ -143,13 +143,13 @@ const READ_ONLY = [
   'account_requires_mfa',
 ]
 
-const pickFields = (record: Record<string, unknown>, names: string[]) =>
+const pickFieldEntries = (record: Record<string, unknown>, names: string[]) =>
   names.flatMap((name): [string, unknown][] => (name in record ? [[name, record[name]]] : []))
 
-const getProfile = (login: Login) =>
+const toProfileResponse = (login: Login) =>
   Object.fromEntries([
-    ...pickFields(login, [...EDITABLE_FIELDS, ...READ_ONLY]),
-    ...pickFields(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
+    ...pickFieldEntries(login, [...EDITABLE_FIELDS, ...READ_ONLY]),
+    ...pickFieldEntries(login, SWITCHES).map(([name, isOn]) => [name, Boolean(isOn)]),
   ])
 
 const createNewsTopic = (key: string, label: string, description: string) => ({

@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { getToken } from '../../world/tokens.ts'
+import { getBearerToken } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import session, { isOwner } from '../app/session.ts'
 import { renderContinueLink, renderPage } from '../app/signIn.ts'
@@ -80,7 +80,7 @@ const isComplete = (device: Partial<Registration>): device is Registration =>
   Boolean(device.token && device.platform && device.device_id && device.app_version)
 
 function requireToken(request: Request): void {
-  if (!getToken(request)) throw refuse(401, 'Unauthenticated.')
+  if (!getBearerToken(request)) throw refuse(401, 'Unauthenticated.')
 }
 
 /**

@@ -4,7 +4,7 @@ import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange, removeAllTimes } from '../../assistant/spans.ts'
-import { isWithin } from '../../assistant/answerAboutEntries.ts'
+import { isWithinSpan } from '../../assistant/answerAboutEntries.ts'
 import { mentions } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
@@ -17,7 +17,7 @@ const skills: Skill[] = [
     example: 'Log 2 hours for Harbor Street roof yesterday',
     pattern:
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(?:last )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
-    // "2 hours for the roof and 3 for the yard" are two entries.
+    // Log several entries separately, as in "2 hours for the roof and 3 for the yard".
     answer(turn, hours = '', project = '', day = 'today') {
       const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): HoursEntry => {
         const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
@@ -104,7 +104,7 @@ function describeHours(turn: Turn, question: string, project?: string): Answer {
     .all()
     .filter(
       (it) =>
-        (!span || isWithin(it.work_date, span)) &&
+        (!span || isWithinSpan(it.work_date, span)) &&
         (!project || it.project_name === project) &&
         (workers.length === 0 || workers.includes(it.worker_name)) &&
         (!isOwn || it.worker_name === currentUserName),
@@ -229,7 +229,7 @@ function findProjectAndRun(
   action: (turn: Turn, project: string) => Answer,
 ): Answer {
   const names = getProjectNames(turn)
-  // In "Tom on Harbor Street", Tom is the worker and not part of the project.
+  // Remove the worker's name: in "Tom on Harbor Street", only "Harbor Street" is the project.
   const [worker = ''] = findWorkers(turn, about)
   const projectName = removeAllTimes(about)
     .split(' ')

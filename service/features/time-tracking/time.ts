@@ -1,7 +1,7 @@
 import { getPeriod } from '../../../src/lib/period.ts'
 import { formatLocalDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
@@ -101,14 +101,14 @@ export default function time(world: World) {
   const isManager = () => isAdmin(currentSession)
 
   const findEntries = (query: URLSearchParams) => {
-    const matches = (field: string, text: string) =>
+    const matchesParameter = (field: string, text: string) =>
       text.toLowerCase().includes((query.get(field) ?? '').trim().toLowerCase())
     const [from, to, source] = ['from', 'to', 'source'].map((name) => query.get(name))
     return entries.all().filter((entry) => {
       const day = entry.work_date.slice(0, 10)
       return (
-        matches('worker', entry.worker_name) &&
-        matches('project', entry.project_name) &&
+        matchesParameter('worker', entry.worker_name) &&
+        matchesParameter('project', entry.project_name) &&
         (!source || entry.source === source) &&
         (!from || day >= from) &&
         (!to || day <= to)
@@ -152,7 +152,7 @@ export default function time(world: World) {
       ['Date', 'Worker', 'Project', 'Hours', 'Source', 'Description'],
       ...lines,
     ])
-    return download(new File([text], 'hours.csv', { type: 'text/csv' }))
+    return createDownloadResponse(new File([text], 'hours.csv', { type: 'text/csv' }))
   })
 
   /** The running timers, by the id of the user. */
@@ -249,7 +249,7 @@ export default function time(world: World) {
     aliases.remove(params.id)
   })
 
-  const getUsedHours = ({ project_name, budget_hours, period }: HourBudget) => {
+  const getBudgetUsage = ({ project_name, budget_hours, period }: HourBudget) => {
     const since = PERIODS[period]?.() ?? ''
     const hours_used = getTotalHours(
       entries.all().filter((it) => it.project_name === project_name && it.work_date >= since),
@@ -266,7 +266,7 @@ export default function time(world: World) {
     sample: BUDGETS,
   })
   world.on('GET /api/time-entries/budgets', () => ({
-    budgets: budgets.all().map((budget) => ({ ...budget, ...getUsedHours(budget) })),
+    budgets: budgets.all().map((budget) => ({ ...budget, ...getBudgetUsage(budget) })),
   }))
   world.on('POST /api/time-entries/budgets', ({ json }) => void budgets.add(json()))
   world.on(

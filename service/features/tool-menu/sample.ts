@@ -89,7 +89,7 @@ export const TOOLS: MenuSample = {
   ],
 }
 
-const createServiceTool = (provider: string, label: string, isOn = false) =>
+const createWorkspaceTool = (provider: string, label: string, isOn = false) =>
   createTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
 
 /**
@@ -119,25 +119,25 @@ export const WORKSPACE: MenuSample = {
       label: 'Integrations',
       description: 'Records that you keep elsewhere.',
       tools: [
-        createServiceTool('asana', 'Asana'),
-        createServiceTool('clio', 'Clio'),
-        createServiceTool('confluence', 'Confluence'),
-        createServiceTool('dropbox', 'Dropbox'),
-        createServiceTool('github', 'GitHub'),
-        createServiceTool('google_drive', 'Google Drive', true),
-        createServiceTool('hubspot', 'HubSpot'),
-        createServiceTool('jira', 'Jira'),
-        createServiceTool('jobber', 'Jobber'),
-        createServiceTool('jobnimbus', 'JobNimbus', true),
-        createServiceTool('monday', 'Monday'),
-        createServiceTool('onedrive', 'OneDrive', true),
-        createServiceTool('opendental', 'Open Dental'),
-        createServiceTool('procore', 'Procore'),
-        createServiceTool('slack', 'Slack', true),
-        createServiceTool('teams', 'Teams'),
-        createServiceTool('trello', 'Trello', true),
-        createServiceTool('zoho', 'Zoho CRM'),
-        createServiceTool('zoho_people', 'Zoho People', true),
+        createWorkspaceTool('asana', 'Asana'),
+        createWorkspaceTool('clio', 'Clio'),
+        createWorkspaceTool('confluence', 'Confluence'),
+        createWorkspaceTool('dropbox', 'Dropbox'),
+        createWorkspaceTool('github', 'GitHub'),
+        createWorkspaceTool('google_drive', 'Google Drive', true),
+        createWorkspaceTool('hubspot', 'HubSpot'),
+        createWorkspaceTool('jira', 'Jira'),
+        createWorkspaceTool('jobber', 'Jobber'),
+        createWorkspaceTool('jobnimbus', 'JobNimbus', true),
+        createWorkspaceTool('monday', 'Monday'),
+        createWorkspaceTool('onedrive', 'OneDrive', true),
+        createWorkspaceTool('opendental', 'Open Dental'),
+        createWorkspaceTool('procore', 'Procore'),
+        createWorkspaceTool('slack', 'Slack', true),
+        createWorkspaceTool('teams', 'Teams'),
+        createWorkspaceTool('trello', 'Trello', true),
+        createWorkspaceTool('zoho', 'Zoho CRM'),
+        createWorkspaceTool('zoho_people', 'Zoho People', true),
       ],
     },
   ],

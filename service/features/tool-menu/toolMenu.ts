@@ -11,12 +11,12 @@ type Choices = Record<string, boolean>
  */
 export default function toolMenu(world: World) {
   return {
-    tools: registerMenu(world, '/api/tool-menu', 'tools', TOOLS),
-    workspace: registerMenu(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
+    tools: registerToolMenuRoutes(world, '/api/tool-menu', 'tools', TOOLS),
+    workspace: registerToolMenuRoutes(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
   }
 }
 
-function registerMenu(
+function registerToolMenuRoutes(
   world: World,
   path: string,
   field: 'tools' | 'workspace_tools',
@@ -47,19 +47,19 @@ function registerMenu(
     onboarding_enabled: true,
   })
   /**
-   * Returns the menu of the signed-in user. Hidden tools are left out if the app treats missing
-   * tools as hidden.
+   * Returns the menu of the signed-in user. Leaves out hidden tools, except those that the app
+   * would show if the response didn't contain them.
    */
-  const createOwnMenuResponse = () => {
+  const createCurrentUserMenuResponse = () => {
     const menu = createMenuResponse()
     const visibleTools = Object.entries(menu.effective).filter(
-      ([key, isOn]) => isOn || !isHiddenIfMissing(key),
+      ([key, isOn]) => isOn || !isHiddenIfOmitted(key),
     )
     return { ...menu, effective: Object.fromEntries(visibleTools) }
   }
-  const isHiddenIfMissing = (key: string) =>
+  const isHiddenIfOmitted = (key: string) =>
     field === 'tools' || /^(email_inbox|calendar|\w+_workspace)$/.test(key)
-  const saveChoices = (choices: Choices, userId = getCurrentUserId()) => {
+  const saveToolChoices = (choices: Choices, userId = getCurrentUserId()) => {
     const effective = getEffectiveTools(userId)
     for (const [key, isOn] of Object.entries(choices)) {
       const tool = all.find((each) => each.key === key)
@@ -73,15 +73,15 @@ function registerMenu(
     logins.change(userId, { [field]: newChoices })
   }
 
-  world.on(`GET ${path}`, createOwnMenuResponse)
+  world.on(`GET ${path}`, createCurrentUserMenuResponse)
   world.on(`PUT ${path}`, ({ json }) => {
     const { preferences, use_recommended_defaults: isReset } = json<{
       preferences: Choices
       use_recommended_defaults: boolean
     }>()
     if (!preferences && !isReset) throw refuse(422, 'Choose what the menu shows.')
-    saveChoices(isReset ? defaults : preferences!)
-    return { success: true, menu: createOwnMenuResponse() }
+    saveToolChoices(isReset ? defaults : preferences!)
+    return { success: true, menu: createCurrentUserMenuResponse() }
   })
-  return { createMenuResponse, createOwnMenuResponse, saveChoices }
+  return { createMenuResponse, createCurrentUserMenuResponse, saveToolChoices }
 }

@@ -13,8 +13,8 @@ const ACTIVITY_LABELS = [
   'Added a contact',
 ]
 
-export const getLastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
-  account_status === 'active' ? minutesAgo(9 + index * 400) : null
+export const getSampleLastActiveTime = ({ account_status }: Pick<Login, 'account_status'>, userIndex: number) =>
+  account_status === 'active' ? minutesAgo(9 + userIndex * 400) : null
 
 /** Statistics for administrators about the use of the assistant, without any message texts. */
 export default function usage(world: World) {
@@ -77,7 +77,7 @@ export default function usage(world: World) {
         email: person.email,
         role: person.role,
         company_name: person.role === 'client' ? '' : 'Brightwater Roofing',
-        last_active: getLastActive(person, index) ?? '',
+        last_active: getSampleLastActiveTime(person, index) ?? '',
         messages_week: person.account_status === 'active' ? 96 - index * 17 : 0,
         status: { active: 'active', on_hold: 'invited' }[person.account_status] ?? 'inactive',
       })),

@@ -18,7 +18,7 @@ export default function people(world: World) {
       created_at: formatLocalTime(),
     }),
   })
-  const getActiveUsers = () => logins.all().filter(isActiveUser).map(getPerson)
+  const getActiveUsers = () => logins.all().filter(isActiveUser).map(toPerson)
   return {
     logins,
     all: getActiveUsers,
@@ -47,7 +47,7 @@ export const getFinanceRights = (login: Login) => {
 const isActiveUser = ({ account_status }: Login) =>
   !['on_hold', 'archived'].includes(account_status)
 
-const getPerson = ({ id, name, preferred_name, email, role }: Login): Person => ({
+const toPerson = ({ id, name, preferred_name, email, role }: Login): Person => ({
   ...{ id, name, email, role },
   preferred_name: preferred_name || name.split(' ')[0]!,
 })

@@ -1,5 +1,5 @@
 import type { Topic } from '../../assistant/topics.ts'
-import { getLastActive } from '../usage/usage.ts'
+import { getSampleLastActiveTime } from '../usage/usage.ts'
 import users from './users.ts'
 
 const STATES: Record<string, string> = { on_hold: 'waiting for approval' }
@@ -19,7 +19,7 @@ export const topics: readonly Topic[] = [
           id,
           title: name,
           is: [STATES[status] ?? status, role],
-          changed: getLastActive({ account_status: status }, index),
+          changed: getSampleLastActiveTime({ account_status: status }, index),
           about: [email],
           needs: status === 'on_hold' ? 'Someone has to approve this account.' : null,
           facts: { Role: role, 'Second factor': `second factor ${mfa_enabled ? 'on' : 'off'}` },

@@ -23,21 +23,21 @@ export default function users(world: World) {
     .find(({ is_internal }) => is_internal)
   for (const { id, role } of getAllUsers())
     if (role !== 'client') logins.change(id, { company_id: ownCompany?.id ?? null })
-  const requireManager = () => {
+  const requireAdmin = () => {
     if (!isAdmin(currentSession)) throw refuse(403, 'Only administrators can manage users.')
   }
   const refuseOwnerDemotion = ({ is_account_owner }: Login, role: unknown) => {
     if (is_account_owner && role !== 'admin')
       throw refuse(422, 'The account owner stays an administrator.')
   }
-  const getCompany = ({ company_id }: Login) =>
+  const getUserCompany = ({ company_id }: Login) =>
     world
       .use(companies)
       .companies.all()
       .find(({ id }) => id === Number(company_id))
 
   world.on('GET /admin/users', () => {
-    requireManager()
+    requireAdmin()
     const countUsers = (test: (login: Login) => unknown) => getAllUsers().filter(test).length
     return {
       users: getAllUsers().map((login) => ({
@@ -48,8 +48,8 @@ export default function users(world: World) {
         role: login.role,
         account_status: login.account_status,
         is_account_owner: login.is_account_owner,
-        company_name: getCompany(login)?.company_name ?? null,
-        company_is_internal: Boolean(getCompany(login)?.is_internal),
+        company_name: getUserCompany(login)?.company_name ?? null,
+        company_is_internal: Boolean(getUserCompany(login)?.is_internal),
         created_at: login.created_at,
         memory_manager_access: login.memory_manager_access,
         finance_can_view: getFinanceRights(login).can_view,
@@ -68,17 +68,17 @@ export default function users(world: World) {
     }
   })
   world.on('POST /admin/users/approve', ({ json }) => {
-    requireManager()
+    requireAdmin()
     logins.change(json()['user_id'], { account_status: 'active' })
   })
   world.on('POST /admin/users/update-role', ({ json }) => {
-    requireManager()
+    requireAdmin()
     const { user_id, role = 'client' } = json<{ user_id: number; role: Login['role'] }>()
     refuseOwnerDemotion(logins.get(user_id), role)
     logins.change(user_id, { role })
   })
   world.on('POST /admin/users/delete', ({ json }) => {
-    requireManager()
+    requireAdmin()
     const login = logins.get(json()['user_id'])
     if (login.is_account_owner) throw refuse(422, 'The account owner can’t be deleted.')
     if (login.id === currentSession.user.id) throw refuse(422, 'You can’t delete your own login.')
@@ -86,11 +86,11 @@ export default function users(world: World) {
   })
 
   const { tools } = world.use(toolMenu)
-  const getMenu = (id: number) => ({
-    ...tools.createMenuResponse(id),
+  const getToolMenu = (userId: number) => ({
+    ...tools.createMenuResponse(userId),
     can_manage: isOwner(currentSession),
   })
-  const getFormOptions = () => ({
+  const getUserFormOptions = () => ({
     companies: world
       .use(companies)
       .companies.all()
@@ -128,22 +128,22 @@ export default function users(world: World) {
   }: Partial<Login>) => fields
 
   world.on('GET /admin/users/create', () => {
-    requireManager()
+    requireAdmin()
     return {
-      ...getFormOptions(),
+      ...getUserFormOptions(),
       tool_menu: null,
       user: {},
       permissions: getEditorPermissions(null),
     }
   })
   world.on('POST /admin/users/create', ({ json }) => {
-    requireManager()
+    requireAdmin()
     const input = json<Login>()
     validateLogin(input, true)
     return { success: true, id: logins.add(removeSecrets(input)).id }
   })
   world.on('GET /admin/users/:id/edit', ({ params }) => {
-    requireManager()
+    requireAdmin()
     const {
       nda,
       jira_projects,
@@ -155,8 +155,8 @@ export default function users(world: World) {
       ...login
     } = logins.get(params.id)
     return {
-      ...getFormOptions(),
-      tool_menu: getMenu(login.id),
+      ...getUserFormOptions(),
+      tool_menu: getToolMenu(login.id),
       user: login,
       permissions: getEditorPermissions(logins.get(params.id)),
       jira_project_keys: jira_projects,
@@ -171,7 +171,7 @@ export default function users(world: World) {
     }
   })
   world.on('POST /admin/users/:id/edit', ({ params, json }) => {
-    requireManager()
+    requireAdmin()
     const login = logins.get(params.id)
     const input = json<Login>()
     validateLogin(input, false, login.id)
@@ -182,13 +182,13 @@ export default function users(world: World) {
     if (!isOwner(currentSession)) throw refuse(403, 'Only the account owner can change this.')
     const { preferences = {} } = json<{ preferences: Login['tools'] }>()
     const { id } = logins.get(params.id)
-    tools.saveChoices(preferences, id)
-    return { success: true, menu: getMenu(id) }
+    tools.saveToolChoices(preferences, id)
+    return { success: true, menu: getToolMenu(id) }
   })
   world.on(
     'GET /admin/user/:id/disconnect-google',
     ({ params }) => {
-      requireManager()
+      requireAdmin()
       const { current_provider: provider } = logins.get(params.id)
       logins.change(params.id, {
         google: false,
@@ -200,7 +200,7 @@ export default function users(world: World) {
   world.on(
     'GET /admin/user/:id/disconnect-microsoft',
     ({ params }) => {
-      requireManager()
+      requireAdmin()
       const { current_provider: provider } = logins.get(params.id)
       logins.change(params.id, {
         outlook_email: '',

@@ -6,7 +6,7 @@ import teamAccess from '../publishing/access.ts'
 import { CONVERSATIONS, type Conversation } from './sample.ts'
 import websites from './websites.ts'
 
-/** How long a summary takes. */
+/** How long it takes to summarize a conversation. */
 const SUMMARY_MS = 10_000
 
 /** Conversations that visitors had with the chat on the company's websites. */
@@ -17,9 +17,9 @@ export default function websiteChats(world: World): Table<Conversation> {
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const accessRules = world.use(teamAccess)
-  const hasWorkAccess = () => accessRules.getPermission('website_chats') === 'work'
-  const requireWorkAccess = () => {
-    if (!hasWorkAccess()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
+  const canEditChats = () => accessRules.getPermission('website_chats') === 'work'
+  const requireEditPermission = () => {
+    if (!canEditChats()) throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
   const countChats = (test: (chat: Conversation) => boolean) => chats.all().filter(test).length
 
@@ -62,7 +62,7 @@ export default function websiteChats(world: World): Table<Conversation> {
           relayed: countChats(({ relayed_at }) => relayed_at !== null),
         },
         embed: world.use(websites).getEmbedSettings(),
-        can_work: hasWorkAccess(),
+        can_work: canEditChats(),
       },
     }
   })
@@ -71,15 +71,15 @@ export default function websiteChats(world: World): Table<Conversation> {
     return {
       conversation: { ...conversation, message_count: messages.length },
       messages,
-      can_work: hasWorkAccess(),
+      can_work: canEditChats(),
     }
   })
   world.on('POST /api/widget/conversations/:id/notes', ({ params, json }) => {
-    requireWorkAccess()
+    requireEditPermission()
     chats.change(params.id, { admin_notes: json<{ notes: string }>().notes ?? '' })
   })
   world.on('DELETE /admin/widget/conversations/:id', ({ params }) => {
-    requireWorkAccess()
+    requireEditPermission()
     chats.remove(params.id)
   })
   return chats

@@ -29,15 +29,15 @@ export interface Conversation {
 const HOUR_MINUTES = 60
 
 /** Creates messages that alternate between the visitor and the assistant. */
-const createMessages = (minutes: number, ...words: string[]): Message[] =>
-  words.map((content, index) => ({
+const createMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
+  texts.map((content, index) => ({
     id: index + 1,
     role: index % 2 === 0 ? 'visitor' : 'assistant',
     content,
-    created_at: minutesAgo(minutes - index),
+    created_at: minutesAgo(ageInMinutes - index),
   }))
 
-const createChat = (minutes: number, facts: Partial<Conversation>, ...words: string[]) => ({
+const createChat = (ageInMinutes: number, extraFields: Partial<Conversation>, ...texts: string[]) => ({
   visitor_name: '',
   visitor_email: '',
   visitor_phone: '',
@@ -48,12 +48,12 @@ const createChat = (minutes: number, facts: Partial<Conversation>, ...words: str
   summary_state: 'ready' as const,
   summary_stale: false,
   summary_excerpt: '',
-  created_at: minutesAgo(minutes),
+  created_at: minutesAgo(ageInMinutes),
   relayed_at: null,
   closed_at: null,
   admin_notes: null,
-  messages: createMessages(minutes, ...words),
-  ...facts,
+  messages: createMessages(ageInMinutes, ...texts),
+  ...extraFields,
 })
 
 const OLDER_QUESTIONS = [

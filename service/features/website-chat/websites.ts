@@ -19,19 +19,19 @@ export default function chatWebsites(world: World) {
     blank: { company_id: null },
     sample: [
       { origin: 'https://www.brightwater.example' },
-      // The business of this website no longer exists.
+      // A website whose business no longer exists.
       { origin: 'https://sheds.brightwater.example', company_id: 999_999 },
     ],
   })
-  const getBusinesses = () =>
+  const getOwnBusinesses = () =>
     world
       .use(companies)
       .companies.all()
       .filter(({ relationship }) => relationship === 'owned')
       .map(({ id, company_name: name }) => ({ id, name, primary: name === ACCOUNT.name }))
 
-  function createResponse() {
-    const owned = getBusinesses()
+  function createWebsitesResponse() {
+    const owned = getOwnBusinesses()
     return {
       origins: websites.all().map((website) => ({
         ...website,
@@ -44,7 +44,7 @@ export default function chatWebsites(world: World) {
   }
   const validateBusinessId = (companyId: unknown) => {
     if (companyId === null || companyId === undefined) return null
-    if (getBusinesses().some(({ id }) => id === companyId)) return Number(companyId)
+    if (getOwnBusinesses().some(({ id }) => id === companyId)) return Number(companyId)
     throw refuse(422, 'Choose one of your own businesses.')
   }
 
@@ -52,7 +52,7 @@ export default function chatWebsites(world: World) {
     key ||= 'wk_brightwater_7f3a'
     return { widget_key: key }
   })
-  world.on('GET /api/website-chat-settings/origins', createResponse)
+  world.on('GET /api/website-chat-settings/origins', createWebsitesResponse)
   world.on('POST /api/website-chat-settings/origins', ({ json }) => {
     const { origin = '', company_id } = json<Website>()
     const written = /^https?:\/\//i.test(origin) ? origin : `https://${origin}`
@@ -63,15 +63,15 @@ export default function chatWebsites(world: World) {
       errors['origin'] = ['This website is already on the list.']
     if (errors['origin']) throw refuse(422, { message: 'This website can’t be added.', errors })
     websites.add({ origin: url!.origin, company_id: validateBusinessId(company_id) })
-    return createResponse()
+    return createWebsitesResponse()
   })
   world.on('PUT /api/website-chat-settings/origins/:id', ({ params, json }) => {
     websites.change(params.id, { company_id: validateBusinessId(json<Website>().company_id) })
-    return createResponse()
+    return createWebsitesResponse()
   })
   world.on('DELETE /api/website-chat-settings/origins/:id', ({ params }) => {
     websites.remove(websites.get(params.id).id)
-    return createResponse()
+    return createWebsitesResponse()
   })
   world.on('GET /downloads/quorvin-chat-widget.zip', () => {
     const archive = zipSync({

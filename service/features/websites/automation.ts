@@ -52,7 +52,7 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION_STATUSES = ['review', 'missing', 'failed', 'uncertain']
 const PENDING_STATUSES = ['queued', 'ready']
-/** Title of the event that the first check of a calendar finds. */
+/** Title of the sample event that the first check of a calendar imports. */
 const NEW_EVENT_TITLE = 'New on the calendar'
 
 /** Calendars whose events are imported to a website. */
@@ -64,14 +64,14 @@ export default function calendarAutomation(world: World) {
   const items = world.table<Item>({ item: 'event' })
   const [roofing] = world.use(blogSites).all()
 
-  const importEvent = (workflow: Workflow, title: string, days: number, state: string, more = {}) =>
+  const importEvent = (workflow: Workflow, title: string, daysFromNow: number, state: string, extraFields = {}) =>
     items.add({
       source_id: workflow.id,
       state,
       event: {
         title,
-        start: `${dateFromNow(days)}T18:00:00`,
-        end: `${dateFromNow(days)}T20:00:00`,
+        start: `${dateFromNow(daysFromNow)}T18:00:00`,
+        end: `${dateFromNow(daysFromNow)}T20:00:00`,
         all_day: false,
         location: 'Brightwater workshop',
         description: 'Everybody is welcome. Coffee is on the stove.',
@@ -83,7 +83,7 @@ export default function calendarAutomation(world: World) {
       error: '',
       operation_id: '',
       review_token: String(world.nextId()),
-      ...more,
+      ...extraFields,
     })
 
   if (roofing) {
@@ -113,7 +113,7 @@ export default function calendarAutomation(world: World) {
   const PATH = '/api/website-manager/wordpress/sites/:id/calendar-automation'
   const getWorkflowItems = (workflow: Workflow) =>
     items.all().filter((item) => item.source_id === workflow.id)
-  const checkCalendar = (workflow: Workflow) => {
+  const importNewEvent = (workflow: Workflow) => {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
@@ -222,7 +222,7 @@ export default function calendarAutomation(world: World) {
     }
     if (id) workflows.change(id, values)
     else
-      checkCalendar(
+      importNewEvent(
         workflows.add({
           ...values,
           site_id: site.id,
@@ -256,7 +256,7 @@ export default function calendarAutomation(world: World) {
         workflows.remove(workflow.id)
         break
       case 'populate':
-        checkCalendar(workflow)
+        importNewEvent(workflow)
     }
   })
   world.on(`POST ${PATH}/:workflow/items/:item`, ({ params, json }) => {

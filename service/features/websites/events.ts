@@ -60,7 +60,7 @@ export default function siteEvents(world: World) {
       })
 
   /** Saves an uploaded image of an event in My Files. */
-  const storePicture = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
+  const storeEventImage = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
     if (!image) return { media_id }
     const { id } = storedFiles.add({ content: image, title: 'Event image', origin: 'uploads' })
     return { media_id: id, image_url: `/api/files/${id}/preview` }
@@ -108,7 +108,7 @@ export default function siteEvents(world: World) {
         ...facts,
         venue: typeof venue === 'string' ? venue : 'Brightwater workshop',
         organizer: typeof organizer === 'string' ? organizer : site.site_name,
-        ...storePicture(event, order['images[0]']),
+        ...storeEventImage(event, order['images[0]']),
       })
       return {
         response: `“${newEvent.title}” is on ${site.site_name}, and was found there.`,

@@ -39,7 +39,7 @@ export default function hostedContent(world: World) {
   const { getSite } = world.use(hostedSites)
   const content = world.table<SiteContent>({
     item: 'record',
-    blank: createDefaultFields,
+    blank: createDefaultContentFields,
     sample: SAMPLE.map(addTimestamps),
   })
   const getContentOfKind = (kind: ContentKind) =>
@@ -102,7 +102,7 @@ export default function hostedContent(world: World) {
     const site = getSite(params.id)
     const pages = content.all().filter(({ status }) => status === 'published')
     const body = pages
-      .map((page) => `<h2>${escapeXml(page.title)}</h2>${renderHtml(page)}`)
+      .map((page) => `<h2>${escapeXml(page.title)}</h2>${renderContentHtml(page)}`)
       .join('\n')
     return new Response(
       `<!doctype html><title>${site.site_name}</title><h1>${site.site_name}</h1>${body}`,
@@ -115,7 +115,7 @@ export default function hostedContent(world: World) {
 }
 
 /** Renders a page, an article or an event as visitors see it. */
-export function renderHtml(record: SiteContent): string {
+export function renderContentHtml(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
   const visibleSections = parts
     .filter(({ is_visible }) => is_visible !== 0)
@@ -145,7 +145,7 @@ export const addContentHash = (record: SiteContent) => ({
   content_hash: createHash('md5').update(JSON.stringify(record)).digest('hex'),
 })
 
-const createDefaultFields = (): Partial<SiteContent> => ({
+const createDefaultContentFields = (): Partial<SiteContent> => ({
   slug: '',
   status: 'published',
   content_html: '',

@@ -1,7 +1,7 @@
 import { escapeXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedContent, {
-  renderHtml,
+  renderContentHtml,
   addContentHash,
   type ContentKind,
   type SiteContent,
@@ -32,13 +32,14 @@ const CONTENT_KINDS = { page: 'pages', blog: 'blog', event: 'events' } as const
 const COPIES_PER_PAGE = 5
 
 /**
- * The editor of a hosted site: its content, earlier copies, the preview and the search settings.
+ * The editor of a hosted site: its content, earlier versions of it, the preview and the search
+ * settings.
  */
 export default function hostedEditor(world: World) {
   const { registerSection, registerChange, registerAction } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
   const copies = world.table<Copy>({ item: 'saved copy' })
-  const storeCopy = (record: SiteContent) =>
+  const storeEarlierVersion = (record: SiteContent) =>
     copies.add({
       record_id: record.id,
       created_at: getSiteTime(),
@@ -53,7 +54,7 @@ export default function hostedEditor(world: World) {
         throw refuse(422, 'Enter what the sections are for.')
       const slug = fields.slug || fields.title.toLowerCase().replaceAll(/[^a-z\d]+/g, '-')
       const parts = sections && {
-        sections: sections.map((part) => ({ ...part, id: getId(part) ?? world.nextId() })),
+        sections: sections.map((part) => ({ ...part, id: getSectionId(part) ?? world.nextId() })),
       }
       if (id === undefined) {
         const newRecord = {
@@ -69,7 +70,7 @@ export default function hostedEditor(world: World) {
       }
       const existing = content.get(id)
       refuseStaleHash(expected_hash, addContentHash(existing).content_hash)
-      storeCopy(existing)
+      storeEarlierVersion(existing)
       content.change(id, { ...fields, ...parts, slug, updated_at: getSiteTime() })
       return {}
     })
@@ -105,7 +106,7 @@ export default function hostedEditor(world: World) {
       const { title, content_html, description_html, sections, starts_at, ends_at, venue } =
         copies.get(revision_id).payload
       const before = { title, content_html, description_html, sections, starts_at, ends_at, venue }
-      storeCopy(existing)
+      storeEarlierVersion(existing)
       return {
         record: addContentHash(
           content.change(existing.id, { ...before, updated_at: getSiteTime() }),
@@ -131,7 +132,7 @@ export default function hostedEditor(world: World) {
     ({ values }) => {
       if (!values) throw refuse(422, 'There’s nothing to preview.')
       return {
-        html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${escapeXml(values.record.title)}</h1>${embedImages(renderHtml(values.record))}</body></html>`,
+        html: `<!doctype html><html><head><style>body{font:16px/1.6 Georgia,serif;max-width:44rem;margin:2rem auto;padding:0 1rem}img{max-width:100%}</style></head><body><h1>${escapeXml(values.record.title)}</h1>${embedImages(renderContentHtml(values.record))}</body></html>`,
       }
     },
   )
@@ -179,4 +180,4 @@ export default function hostedEditor(world: World) {
   })
 }
 
-const getId = (part: object) => ('id' in part ? part.id : undefined)
+const getSectionId = (section: object) => ('id' in section ? section.id : undefined)

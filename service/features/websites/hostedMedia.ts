@@ -33,7 +33,7 @@ export default function hostedMedia(world: World) {
     name: string,
     mime_type: string,
     bytes: Buffer,
-    facts: Partial<SiteImage> = {},
+    extraFields: Partial<SiteImage> = {},
   ) {
     const image = images.add({
       original_name: name,
@@ -44,7 +44,7 @@ export default function hostedMedia(world: World) {
       height: null,
       created_at: getSiteTime(),
       bytes,
-      ...facts,
+      ...extraFields,
     })
     return images.change(image.id, { url_path: `/uploads/${image.id}-${encodeURIComponent(name)}` })
   }
@@ -56,7 +56,7 @@ export default function hostedMedia(world: World) {
       created_at: `${dateFromNow(-days)} 09:00:00`,
     })
 
-  const toResponse = ({ bytes: _bytes, ...image }: SiteImage) => ({
+  const toImageResponse = ({ bytes: _bytes, ...image }: SiteImage) => ({
     ...image,
     content_hash: getHash(image.alt_text),
     file_available: true,
@@ -68,7 +68,7 @@ export default function hostedMedia(world: World) {
       query,
       ({ original_name }) => original_name,
     )
-    return { ...page, items: items.map(toResponse) }
+    return { ...page, items: items.map(toImageResponse) }
   })
   registerChange<{ base64: string; title: string; alt_text: string }>('media.create', (values) => {
     const { base64 = '', title = 'image.png', alt_text = '' } = values
@@ -76,14 +76,14 @@ export default function hostedMedia(world: World) {
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
     if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
-    return { record: toResponse(addImage(title, kind.type, bytes, { alt_text })) }
+    return { record: toImageResponse(addImage(title, kind.type, bytes, { alt_text })) }
   })
   registerChange<{ id: number; expected_hash: string; alt_text: string }>(
     'media.save',
     (values) => {
       const image = images.get(values.id)
       refuseStaleHash(values.expected_hash, getHash(image.alt_text))
-      return { record: toResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+      return { record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
     },
   )
   registerChange<{ id: number; expected_hash: string; confirm_delete: boolean }>(

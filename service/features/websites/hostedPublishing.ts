@@ -20,7 +20,7 @@ interface Draft {
   state: 'running' | 'completed' | 'failed'
   error: string | null
   has_image: boolean
-  /** The record that the draft was saved as. */
+  /** ID of the page, article or event that the draft was saved as. Null if it wasn't saved. */
   record_id: number | null
   is_saved?: boolean
   created_at: string
@@ -43,7 +43,7 @@ interface Occurrence {
   id: number
   program_id: number
   topic: string
-  /** In the site's time zone. */
+  /** When to publish, in the site's time zone. */
   at: string
   status: 'planned' | 'awaiting_approval' | 'published' | 'scheduled'
   record_id: number | null
@@ -82,10 +82,10 @@ export default function hostedPublishing(world: World) {
   })
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
 
-  const getTitle = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
-  const getHtml = (draft: Draft) =>
-    `<h2>${escapeXml(getTitle(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
-  const toResponse = (draft: Draft) => {
+  const getDraftTitle = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
+  const getDraftHtml = (draft: Draft) =>
+    `<h2>${escapeXml(getDraftTitle(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
+  const toDraftResponse = (draft: Draft) => {
     const { id, kind, state, error, created_at, record_id } = draft
     const body = kind === 'event' ? 'description_html' : 'content_html'
     return {
@@ -95,11 +95,11 @@ export default function hostedPublishing(world: World) {
       error,
       created_at,
       result: state === 'completed' && {
-        title: getTitle(draft),
-        ...(kind !== 'media' && { [body]: getHtml(draft) }),
+        title: getDraftTitle(draft),
+        ...(kind !== 'media' && { [body]: getDraftHtml(draft) }),
         ...(draft.has_image && {
           image: { base64: PHOTO.toString('base64'), mime: 'image/png' },
-          image_alt: getTitle(draft),
+          image_alt: getDraftTitle(draft),
         }),
         ...(draft.is_saved && { _draft_import: { verified: true, record: { id: record_id } } }),
       },
@@ -116,14 +116,14 @@ export default function hostedPublishing(world: World) {
   })
 
   registerSection('jobs', ({ query }) => {
-    const { items, ...page } = createPagedList(drafts.all(), query, getTitle)
+    const { items, ...page } = createPagedList(drafts.all(), query, getDraftTitle)
     const rows = items.map((draft) => {
       const { id, kind, state, created_at, error } = draft
-      return { id, kind, state, created_at, title: getTitle(draft), error_message: error }
+      return { id, kind, state, created_at, title: getDraftTitle(draft), error_message: error }
     })
     return { ...page, items: rows }
   })
-  registerSection('job', ({ query }) => toResponse(drafts.get(query.get('job_id'))))
+  registerSection('job', ({ query }) => toDraftResponse(drafts.get(query.get('job_id'))))
   registerAction<{
     kind: Draft['kind']
     prompt: string
@@ -147,7 +147,7 @@ export default function hostedPublishing(world: World) {
         error: isRefused ? 'Essential facts are missing.' : null,
       })
     })
-    return toResponse(draft)
+    return toDraftResponse(draft)
   })
   registerAction<{ job_id: number }>('import', ({ job_id }) => {
     const draft = drafts.get(job_id)
@@ -157,33 +157,33 @@ export default function hostedPublishing(world: World) {
     if (draft.has_image)
       world
         .use(hostedMedia)
-        .addImage(`${getTitle(draft)}.png`, 'image/png', PHOTO, { alt_text: getTitle(draft) })
+        .addImage(`${getDraftTitle(draft)}.png`, 'image/png', PHOTO, { alt_text: getDraftTitle(draft) })
     if (draft.kind === 'media') return {}
     const kind = SECTIONS[draft.kind]
     const record = content.add({
       kind,
-      title: getTitle(draft),
+      title: getDraftTitle(draft),
       status: 'draft',
-      [kind === 'events' ? 'description_html' : 'content_html']: getHtml(draft),
+      [kind === 'events' ? 'description_html' : 'content_html']: getDraftHtml(draft),
     })
     drafts.change(draft.id, { record_id: record.id })
     return {}
   })
 
   /** Adds the dates on which an automation publishes, for the next `HORIZON_DAYS` days at most. */
-  function planOccurrences(
+  function planPublishingDates(
     program: Program,
-    order: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
+    request: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
-    const last = [order.end_at.slice(0, 10), dateFromNow(HORIZON_DAYS)].toSorted()[0] ?? ''
+    const last = [request.end_at.slice(0, 10), dateFromNow(HORIZON_DAYS)].toSorted()[0] ?? ''
     let count = 0
     for (let days = 0; dateFromNow(days) <= last; days++) {
       const day = dateFromNow(days)
       const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
-      if (day < order.start_at.slice(0, 10) || weekday !== order.cadence.weekday) continue
-      const time = toInstant(`${day}T${order.cadence.time}`, order.timezone)
+      if (day < request.start_at.slice(0, 10) || weekday !== request.cadence.weekday) continue
+      const time = toInstant(`${day}T${request.cadence.time}`, request.timezone)
       if (time.getTime() < Date.now()) continue
-      const topic = order.topic_plan[count++ % order.topic_plan.length]?.topic ?? program.name
+      const topic = request.topic_plan[count++ % request.topic_plan.length]?.topic ?? program.name
       occurrences.add({
         program_id: program.id,
         topic,
@@ -195,10 +195,10 @@ export default function hostedPublishing(world: World) {
   }
 
   /** Writes the next draft of an automation, unless another one still has to be approved. */
-  function writeNextDraft(id: number) {
+  function writeNextDraft(programId: number) {
     world.job(WRITING_MS, () => {
-      const { kind, status, is_automatic, event } = programs.get(id)
-      const programOccurrences = occurrences.all().filter(({ program_id }) => program_id === id)
+      const { kind, status, is_automatic, event } = programs.get(programId)
+      const programOccurrences = occurrences.all().filter(({ program_id }) => program_id === programId)
       const next = programOccurrences
         .toSorted((one, other) => one.at.localeCompare(other.at))
         .find((it) => it.status === 'planned')
@@ -210,7 +210,7 @@ export default function hostedPublishing(world: World) {
         title: next.topic,
         status: 'draft',
         ...(event
-          ? { description_html: html, ...getEventTimes(event, next.at) }
+          ? { description_html: html, ...getEventTimesAndVenue(event, next.at) }
           : { content_html: html, published_at: next.at }),
       })
       occurrences.change(next.id, {
@@ -226,7 +226,7 @@ export default function hostedPublishing(world: World) {
     authorization_expires_at: dateFromNow(120),
     created_at: `${dateFromNow(-30)} 10:00:00`,
   })
-  planOccurrences(weekly, {
+  planPublishingDates(weekly, {
     start_at: dateFromNow(3),
     end_at: dateFromNow(120),
     cadence: { weekday: 5, time: '09:00' },
@@ -271,7 +271,7 @@ export default function hostedPublishing(world: World) {
       authorization_expires_at: end_at,
       created_at: getSiteTime(),
     })
-    planOccurrences(program, {
+    planPublishingDates(program, {
       start_at,
       end_at,
       cadence,
@@ -353,11 +353,11 @@ export default function hostedPublishing(world: World) {
   return drafts
 }
 
-function getEventTimes(
+function getEventTimesAndVenue(
   { offset_days, time, duration_minutes, venue }: EventPlan,
-  published: string,
+  publishedAt: string,
 ) {
-  const start = `${addDaysToIsoDate(published.slice(0, 10), offset_days)}T${time}`
+  const start = `${addDaysToIsoDate(publishedAt.slice(0, 10), offset_days)}T${time}`
   const formatEventTime = (moment: string) => `${moment.replace('T', ' ')}:00`
   return {
     starts_at: formatEventTime(start),

@@ -1,7 +1,7 @@
 import { zipSync } from 'fflate'
 import { getEmail, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { download } from '../../world/download.ts'
+import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
 
@@ -124,7 +124,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
   world.on(`GET ${PATH}/starter-download`, () => {
     const readme = new TextEncoder().encode('Put these files where your website lives.')
     const starter = new Uint8Array(zipSync({ 'READ ME.txt': readme }))
-    return download(new File([starter], 'clean-starter.zip', { type: 'application/zip' }))
+    return createDownloadResponse(new File([starter], 'clean-starter.zip', { type: 'application/zip' }))
   })
   return { ...sites, getSite }
 }

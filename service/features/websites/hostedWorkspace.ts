@@ -58,7 +58,10 @@ export default function hostedWorkspace(world: World) {
   }
 }
 
-/** These requests don't change the site, and have regular UUIDs as their IDs. */
+/**
+ * Requests that don't change the site. Their request ID is a regular UUID. Those of all other
+ * requests have no hyphens.
+ */
 const WITH_UUID = ['preview', 'connection-request']
 const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(String(id))
 
@@ -97,8 +100,8 @@ export function createPagedList<Row extends Dated>(
 }
 
 /**
- * Rejects a change that is based on an older version. The status is 422 and not 409, as for invalid
- * values.
+ * Rejects a change that is based on an older version of the content. Like for invalid values, the
+ * status is 422, not 409.
  */
 export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')

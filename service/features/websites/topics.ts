@@ -3,7 +3,7 @@ import type { Topic } from '../../assistant/topics.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import blogSites from '../blog/sites.ts'
 import siteEvents from './events.ts'
-import hostedContent, { renderHtml } from './hostedContent.ts'
+import hostedContent, { renderContentHtml } from './hostedContent.ts'
 import sitePages from './pages.ts'
 
 export const topics: readonly Topic[] = [
@@ -26,7 +26,7 @@ export const topics: readonly Topic[] = [
             title: page.title,
             is: [page.status],
             changed: page.updated_at,
-            text: htmlToText(renderHtml(page)),
+            text: htmlToText(renderContentHtml(page)),
           })),
         ...world
           .use(sitePages)

@@ -3,7 +3,7 @@ import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import teamAccess from '../publishing/access.ts'
 
-/** The result of a write on a site, after the service has verified it there. */
+/** What a change of a site has done: a message for the user, and details. */
 interface Outcome {
   response: string
   result?: object
@@ -27,11 +27,11 @@ export default function wordpress(world: World) {
     return site
   }
 
-  const hasEventsPlugin = (id: number) => id === roofing?.id
+  const hasEventsPlugin = (siteId: number) => siteId === roofing?.id
 
   /**
-   * Runs a write on a site, and returns the response for the app. To test a partial result, use a
-   * title that contains the word "partial".
+   * Changes a site with `work`, and returns the response for the app. To simulate a change that
+   * only partly succeeds, use a title that contains the word "partial".
    */
   function runOperation({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')

@@ -38,12 +38,12 @@ const SENDERS = [
   ['', 'office@dunmore.example', 'Estimate for the chapel'],
 ] as const
 
-const createLog = (id: number, minutes: number, extraFields: Partial<Log> = {}): Log => {
+const createLog = (id: number, ageInMinutes: number, extraFields: Partial<Log> = {}): Log => {
   const [from_name, from, subject] = SENDERS[id % SENDERS.length]!
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: formatLocalTime(minutesAgo(minutes)),
+    started_at: formatLocalTime(minutesAgo(ageInMinutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,
@@ -68,7 +68,7 @@ export const createPendingLog = (id: number, { words, steps }: Process) =>
     crm_summary: 'Saved as a service request',
   })
 
-export const createEndedLog = ({ id, started_at }: Log) => ({ ...createLog(id, 0), started_at })
+export const toCompletedLog = ({ id, started_at }: Log) => ({ ...createLog(id, 0), started_at })
 
 const STEPS = {
   capture: { id: 'capture', name: 'Read the email' },

@@ -115,17 +115,17 @@ export default function signups(world: World) {
     )
     if (Object.keys(fields).length === 0)
       throw refuse(422, 'No form fields were found. Paste the whole email.')
-    const findField = (field: string, ...usual: string[]) =>
-      [config?.field_map[field], ...usual].map((label) => fields[label ?? '']).find(Boolean) ?? ''
-    const [first_name = '', ...rest] = findField('name', 'Name').split(' ')
+    const findFieldValue = (field: string, ...defaultLabels: string[]) =>
+      [config?.field_map[field], ...defaultLabels].map((label) => fields[label ?? '']).find(Boolean) ?? ''
+    const [first_name = '', ...rest] = findFieldValue('name', 'Name').split(' ')
     const token = randomUUID()
     previews.add(token)
     return {
       token,
       visitor: {
         ...{ first_name, last_name: rest.join(' ') },
-        email: findField('email', 'Email'),
-        phone: findField('phone', 'Phone'),
+        email: findFieldValue('email', 'Email'),
+        phone: findFieldValue('phone', 'Phone'),
         fields,
       },
       action: 'Send a confirmation link',

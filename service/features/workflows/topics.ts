@@ -27,7 +27,7 @@ export const topics: readonly Topic[] = [
         pattern: /\b(?:turn|switch) (?:it )?(?:on|off)\b|\b(?:activate|pause)\b/i,
         answer({ world }, { id }, { sentence }) {
           const isOn = /\b(?:on|activate)\b/i.test(sentence)
-          const { name } = world.use(workflows).setActive(id, isOn)
+          const { name } = world.use(workflows).setWorkflowActive(id, isOn)
           return {
             text: `“${name}” is ${isOn ? 'on' : 'off'} now.`,
             events: [createChangeEvent('workflows', Number(id))],

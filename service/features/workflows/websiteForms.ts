@@ -42,7 +42,7 @@ export default function websiteForms(world: World) {
       {
         name: 'Work with us',
         category: 'Job application',
-        // A user who has left the team.
+        // ID of a user who has left the team.
         assignee: 9001,
         create_lead: false,
         acknowledge: false,

@@ -8,7 +8,7 @@ import dailyTasks from '../daily-tasks/tasks.ts'
 import serviceRequests, { type ServiceRequest } from '../service-requests/requests.ts'
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
-import { createPendingLog, createEndedLog, PROCESSES, type Process } from './sample.ts'
+import { createPendingLog, toCompletedLog, PROCESSES, type Process } from './sample.ts'
 
 const INTAKE = 'quorvin+brightwater@intake.quorvin.example'
 const LABELS: Record<string, string> = {
@@ -46,7 +46,7 @@ export default function workflows(world: World) {
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {
-        logs: logs.map((run) => (run.status === 'running' ? createEndedLog(run) : run)),
+        logs: logs.map((run) => (run.status === 'running' ? toCompletedLog(run) : run)),
       })
   })
   const specialWorkflows = new Map(
@@ -85,7 +85,7 @@ export default function workflows(world: World) {
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
     const weekAgo = formatLocalTime(minutesAgo(7 * 1440))
-    const getBriefing = (kind: keyof typeof sent) => ({
+    const getBriefingStatus = (kind: keyof typeof sent) => ({
       subscribers: getSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
@@ -121,7 +121,7 @@ export default function workflows(world: World) {
       intake: { address: INTAKE },
       personal_calendar_ready: true,
       personal_calendar: 'Maya (Google Calendar)',
-      briefings: { morning: getBriefing('morning'), afternoon: getBriefing('afternoon') },
+      briefings: { morning: getBriefingStatus('morning'), afternoon: getBriefingStatus('afternoon') },
       voicemail: {
         ready: true,
         subscribers: getSubscribers(specialWorkflows.get('voicemail-alerts')!),
@@ -129,7 +129,7 @@ export default function workflows(world: World) {
       },
     }
   })
-  function setActive(id: unknown, is_active: boolean): Process {
+  function setWorkflowActive(id: unknown, is_active: boolean): Process {
     requireAdmin()
     if (is_active && countRecipients(processes.get(id)) === 0)
       throw refuse(422, 'Choose who receives it before you turn it on.')
@@ -137,7 +137,7 @@ export default function workflows(world: World) {
   }
   world.on('POST /admin/workflows/:id/toggle', ({ params, json }) => {
     const { is_active = false } = json<Process>()
-    return { success: true, is_active: setActive(params.id, is_active).is_active }
+    return { success: true, is_active: setWorkflowActive(params.id, is_active).is_active }
   })
   const sendBriefing = (kind: keyof typeof sent) => {
     const openTasks = world
@@ -221,5 +221,5 @@ export default function workflows(world: World) {
       },
     }
   })
-  return Object.assign(processes, { setActive })
+  return Object.assign(processes, { setWorkflowActive })
 }

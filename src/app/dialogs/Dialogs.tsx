@@ -10,7 +10,7 @@ export function Dialogs({ host }: { host: PanelHost }) {
   const { dialogs } = useApp()
   const open = useStore(dialogs, (state) => state.open)
   return open.map((dialog) => (
-    <OpenDialog
+    <LazyDialog
       key={dialog.name}
       dialog={dialog}
       host={host}
@@ -20,7 +20,7 @@ export function Dialogs({ host }: { host: PanelHost }) {
   ))
 }
 
-function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => void }) {
+function LazyDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => void }) {
   const { dialogs } = useApp()
   const { name } = props.dialog
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()

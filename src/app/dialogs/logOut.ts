@@ -37,7 +37,7 @@ export function logOut(): void {
 }
 
 /** Opens the sign-in page in this tab, too, when the user logs out in another one. */
-export function watchLogout(): () => void {
+export function watchLogoutInOtherTabs(): () => void {
   const handleStorage = ({ key, newValue }: StorageEvent) => {
     if (key !== SESSION_ENDED_KEY || newValue === null) return
     clearSessionStorage()

@@ -6,7 +6,7 @@ import { useApp } from '../state/useApp.ts'
 import { SidePanels } from './SidePanels.tsx'
 import { usePanelWidths } from './usePanelWidths.ts'
 import { useChatColumnLabel } from './useChatColumnLabel.ts'
-import { useSideLayout } from './useSideLayout.ts'
+import { useSidePanelLayout } from './useSidePanelLayout.ts'
 
 /**
  * The page's main column with the conversation. Makes room for open panels without re-rendering the
@@ -24,7 +24,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
     'qv.projectContextPanelWidth',
     getSidePanelWidthLimits(),
   )
-  const side = useSideLayout(margin, width)
+  const side = useSidePanelLayout(margin, width)
   const hasNoTransition = isResizing || frontPanelKey === 'creatives'
   const isCovered = side.open !== null && side.isNarrow
   const column = useRef<HTMLElement>(null)

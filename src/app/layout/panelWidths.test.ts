@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { clampWidth, getPanelLayout, parseWidths, type Screen } from './panelWidths.ts'
+import { clampPanelWidth, getPanelLayout, parsePanelWidths, type Screen } from './panelWidths.ts'
 
 const wide = new Set<WidthKey>(['files'])
 const createDesktopScreen = (width: number): Screen => ({ width, height: 900, isTablet: false })
@@ -66,12 +66,12 @@ test('a panel covers the whole page when it is expanded or the window is narrow'
 })
 
 test('dragging the edge of a panel stops before the panel or the conversation gets too narrow', () => {
-  expect(clampWidth(100, createDesktopScreen(1400))).toBe(240)
-  expect(clampWidth(1000, createDesktopScreen(1400))).toBe(938)
+  expect(clampPanelWidth(100, createDesktopScreen(1400))).toBe(240)
+  expect(clampPanelWidth(1000, createDesktopScreen(1400))).toBe(938)
 })
 
 test('reading stored panel widths ignores everything that isn’t a valid width', () => {
   const stored = { files: 500, budget: 200, goals: 7000, plans: '500', help: null }
-  expect(parseWidths(stored)).toEqual({ files: 500 })
-  expect(parseWidths(null)).toEqual({})
+  expect(parsePanelWidths(stored)).toEqual({ files: 500 })
+  expect(parsePanelWidths(null)).toEqual({})
 })

@@ -8,7 +8,7 @@ const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
-/** Wide by default, in addition to the panels that are registered with `wide`. */
+/** Views that are wide by default, in addition to the panels that are registered with `wide`. */
 const WIDE_VIEWS: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
 export const getWidePanelKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
@@ -20,7 +20,7 @@ export interface Screen {
   /** Size of the window in CSS pixels. */
   width: number
   height: number
-  /** A touch device that isn't a phone. */
+  /** Whether the device has a touch screen and isn't a phone. */
   isTablet: boolean
 }
 
@@ -38,7 +38,7 @@ interface PanelLayout {
   width: number
   /** Width that the panel takes away from the conversation. */
   offset: number
-  /** The panel covers the whole page. */
+  /** Whether the panel covers the whole page. */
   coversPage: boolean
 }
 
@@ -53,7 +53,7 @@ export function getPanelLayout(
     ? screen.width * TABLET_SHARE
     : (ignoreIfTooWide(widths[key], screen) ??
       screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
-  const width = clampWidth(Math.round(preferredWidth), screen)
+  const width = clampPanelWidth(Math.round(preferredWidth), screen)
   return { width, offset: width, coversPage: false }
 }
 
@@ -61,11 +61,11 @@ export function getPanelLayout(
 export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.width > screen.height
 
 /** Limits a width so that both the panel and the conversation have enough room. */
-export const clampWidth = (width: number, screen: Screen) =>
+export const clampPanelWidth = (width: number, screen: Screen) =>
   Math.max(MIN_WIDTH, Math.min(getMaxWidth(screen), width))
 
 /** Returns only the valid widths, because the storage can contain anything. */
-export function parseWidths(stored: Record<string, unknown> | null): Widths {
+export function parsePanelWidths(stored: Record<string, unknown> | null): Widths {
   return Object.fromEntries(
     Object.entries(stored ?? {}).filter(
       ([, width]) => typeof width === 'number' && width >= MIN_WIDTH && width <= 6000,
@@ -73,12 +73,12 @@ export function parseWidths(stored: Record<string, unknown> | null): Widths {
   )
 }
 
-export function measureScreen(view: Window): Screen {
-  const shortSide = Math.min(view.screen.width, view.screen.height)
+export function measureScreen(browserWindow: Window): Screen {
+  const shortSide = Math.min(browserWindow.screen.width, browserWindow.screen.height)
   return {
-    width: view.innerWidth,
-    height: view.innerHeight,
-    isTablet: shortSide >= 600 && view.matchMedia('(any-pointer: coarse)').matches,
+    width: browserWindow.innerWidth,
+    height: browserWindow.innerHeight,
+    isTablet: shortSide >= 600 && browserWindow.matchMedia('(any-pointer: coarse)').matches,
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSideLayout } from './sideLayout.ts'
+import { getSidePanelLayout } from './sideLayout.ts'
 
 const facts = {
   view: 'chat',
@@ -9,9 +9,9 @@ const facts = {
   isNarrowWindow: false,
   columnWidth: 1000,
   width: 700,
-} satisfies Parameters<typeof getSideLayout>[0]
+} satisfies Parameters<typeof getSidePanelLayout>[0]
 
-test.each<[string, Partial<Parameters<typeof getSideLayout>[0]>, ReturnType<typeof getSideLayout>]>(
+test.each<[string, Partial<Parameters<typeof getSidePanelLayout>[0]>, ReturnType<typeof getSidePanelLayout>]>(
   [
     [
       'the workbench leaves room for the conversation',
@@ -60,5 +60,5 @@ test.each<[string, Partial<Parameters<typeof getSideLayout>[0]>, ReturnType<type
     ],
   ],
 )('side panel layout: %s', (_rule, changes, layout) => {
-  expect(getSideLayout({ ...facts, ...changes })).toEqual(layout)
+  expect(getSidePanelLayout({ ...facts, ...changes })).toEqual(layout)
 })

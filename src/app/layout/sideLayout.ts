@@ -15,11 +15,16 @@ interface SideLayoutInput extends Pick<ChatState, 'view' | 'sidePanel'> {
 export interface SideLayout {
   open: SideTool | null
   width: number
-  /** The tool covers the column. */
+  /**
+   * Whether the tool covers the whole column, because there is no room for the conversation beside
+   * it.
+   */
   isNarrow: boolean
   /** Width that the tool takes away from the conversation. */
   offset: number
-  /** The conversation slides out of view, so that the workbench can use the whole column. */
+  /**
+   * Whether the conversation slides out of view, so that the workbench can use the whole column.
+   */
   isChatHidden: boolean
 }
 
@@ -32,7 +37,7 @@ const MIN_PANEL = 320
  */
 export const NARROW_FOR_WORKBENCH = 760
 
-export function getSideLayout(input: SideLayoutInput): SideLayout {
+export function getSidePanelLayout(input: SideLayoutInput): SideLayout {
   const open = getOpenTool(input)
   const { columnWidth, isNarrowWindow, sidePanel } = input
   const minColumnWidth = open === 'workbench' ? NARROW_FOR_WORKBENCH : MIN_CHAT + MIN_PANEL

@@ -13,7 +13,9 @@ interface PanelFocus {
   isShown: boolean
   /** The panel moves to the front each time this number increases. */
   raiseCount: number | undefined
-  /** The panel can open automatically. It then doesn't take the focus from another panel. */
+  /**
+   * Whether the panel can open automatically. It then doesn't take the focus from another panel.
+   */
   opensAutomatically: boolean
 }
 

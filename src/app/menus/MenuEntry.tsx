@@ -9,7 +9,10 @@ interface MenuEntryProps {
   /** Content at the right end, for example a check mark or a count. */
   endContent?: ReactNode
   isCurrent?: boolean
-  /** The entry looks disabled, but a click explains why it isn't available on this device. */
+  /**
+   * Whether the entry looks disabled, because it isn't available on this device. A click explains
+   * why.
+   */
   isLimited?: boolean
   tone?: 'danger'
   onClick: () => void

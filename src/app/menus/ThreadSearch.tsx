@@ -6,13 +6,13 @@ import { Button, Spinner } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import { openThread } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
-import { createThreadSearch } from './threadSearch.ts'
+import { createThreadSearchStore } from './threadSearch.ts'
 import './thread-search.css'
 
 /** Search for conversations by their title or messages. */
 export function ThreadSearch() {
   const app = useApp()
-  const [search] = useState(() => createThreadSearch(app.chat.searchThreads))
+  const [search] = useState(() => createThreadSearchStore(app.chat.searchThreads))
   const { text, results, status } = useStore(search)
   const openResult = ({ id }: ThreadSearchResult) => {
     search.setText('')
@@ -41,7 +41,7 @@ export function ThreadSearch() {
             <>
               <h2>RESULTS ({results.length})</h2>
               {results.map((result) => (
-                <Result key={result.id} result={result} onOpen={() => openResult(result)} />
+                <SearchResultButton key={result.id} result={result} onOpen={() => openResult(result)} />
               ))}
             </>
           )}
@@ -69,7 +69,7 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
   full_terms: 'Complete match',
 }
 
-function Result({ result, onOpen }: { result: ThreadSearchResult; onOpen: () => void }) {
+function SearchResultButton({ result, onOpen }: { result: ThreadSearchResult; onOpen: () => void }) {
   const { title, is_current_thread, search_match_type: match = '', search_excerpt } = result
   const missing = match === 'partial' ? (result.search_missing_terms ?? []) : []
   return (

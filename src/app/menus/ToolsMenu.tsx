@@ -1,5 +1,5 @@
 import { House, LogOut } from 'lucide-react'
-import { useWorkCounts } from '../../chat/index.ts'
+import { useBackgroundTaskCounts } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { openDashboard } from '../panels/goToChat.ts'
 import type { AccountState } from '../state/account.ts'
@@ -14,7 +14,7 @@ export function ToolsMenu() {
   const app = useApp()
   const { account, dialogs } = app
   const accountState = useStore(account)
-  const workCounts = useWorkCounts()
+  const workCounts = useBackgroundTaskCounts()
   return (
     <>
       <UserBox {...accountState} />

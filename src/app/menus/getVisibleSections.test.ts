@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readToolMenu } from '../../lib/toolMenu.ts'
-import { createAccount, type AccountState } from '../state/account.ts'
+import { createAccountStore, type AccountState } from '../state/account.ts'
 import { getVisibleSections } from './getVisibleSections.ts'
 
 const SERVICES =
@@ -9,7 +9,7 @@ const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Priv
 
 /** Returns each section as one string: "MY WORKSPACE: My Profile, Files". */
 function getMenuSections(facts: Partial<AccountState>, runningTasks = 0): string[] {
-  const account = createAccount({})
+  const account = createAccountStore({})
   account.setState(facts)
   return getVisibleSections(account.getState(), runningTasks).map(({ title, entries }) =>
     `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),

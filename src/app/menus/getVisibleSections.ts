@@ -6,16 +6,16 @@ import { TOOL_SECTIONS, type ToolEntry, type ToolSection } from './toolSections.
 export function getVisibleSections(
   account: AccountState,
   /** Number of background tasks, including finished ones whose results can still be opened. */
-  tasks = 0,
+  backgroundTaskCount = 0,
 ): ToolSection[] {
-  const isVisible = ({ destination, isVisibleTo }: ToolEntry) =>
+  const isEntryVisible = ({ destination, isVisibleTo }: ToolEntry) =>
     (!('panel' in destination) || hasTool(account, destination.panel)) &&
     (isVisibleTo?.(account) ?? true)
 
   return TOOL_SECTIONS.filter(({ isVisibleTo }) => isVisibleTo?.(account) ?? true).flatMap(
     (section) => {
-      const entries = section.entries.filter(isVisible)
-      const showsWhenEmpty = section.showsWhenEmpty || (section.hasBackgroundWork && tasks > 0)
+      const entries = section.entries.filter(isEntryVisible)
+      const showsWhenEmpty = section.showsWhenEmpty || (section.hasBackgroundWork && backgroundTaskCount > 0)
       return entries.length > 0 || showsWhenEmpty ? [{ ...section, entries }] : []
     },
   )

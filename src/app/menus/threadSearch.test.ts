@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createThreadSearch } from './threadSearch.ts'
+import { createThreadSearchStore } from './threadSearch.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -9,7 +9,7 @@ const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 /** A search whose first response arrives after the second one. */
 function createSearchWithSlowFirstResponse() {
   const sentTexts: string[] = []
-  const search = createThreadSearch(async (text) => {
+  const search = createThreadSearchStore(async (text) => {
     sentTexts.push(text)
     await new Promise((done) => setTimeout(done, 1000 - 400 * sentTexts.length))
     return [{ id: sentTexts.length, title: text }]

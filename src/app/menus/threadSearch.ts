@@ -13,7 +13,7 @@ const MIN_LENGTH = 2
 const INITIAL_STATE: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
 /** Searches conversations while the user types. Responses to an earlier text are ignored. */
-export function createThreadSearch(
+export function createThreadSearchStore(
   search: (text: string) => Promise<readonly ThreadSearchResult[]>,
 ) {
   const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => INITIAL_STATE)

@@ -42,9 +42,9 @@ export interface ToolSection {
   isVisibleTo?: AccountRule
   /** Who sees the button for the tool settings in the section's header. */
   canCustomize?: AccountRule
-  /** Show the section even if it has no entries. */
+  /** Whether to show the section even if it has no entries. */
   showsWhenEmpty?: boolean
-  /** Background tasks are listed below the entries. */
+  /** Whether background tasks are listed below the entries. */
   hasBackgroundWork?: true
   entries: readonly ToolEntry[]
 }
@@ -60,7 +60,7 @@ const createMenuVisibilityRule =
   ({ workspaceMenu }) =>
     workspaceMenu?.effective[key] ?? !HIDDEN_BY_DEFAULT.includes(key)
 
-const createEntry = (
+const createToolEntry = (
   label: string,
   icon: IconChoice,
   destination: PanelId | Destination,
@@ -73,8 +73,8 @@ const createEntry = (
   isVisibleTo,
 })
 
-const createServiceEntry = (panel: WorkspacePanelId, label: string) =>
-  createEntry(
+const createExternalServiceEntry = (panel: WorkspacePanelId, label: string) =>
+  createToolEntry(
     label,
     <ProviderIcon provider={panel.replace('_workspace', '')} />,
     panel,
@@ -88,27 +88,27 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'MY WORKSPACE',
     canCustomize: everyone,
     entries: [
-      createEntry('My Profile', 'person', 'profile'),
-      createEntry('Email Inbox', 'mail', 'email_inbox', createMenuVisibilityRule('email_inbox')),
-      createEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
-      createEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
-      createEntry('Files', 'folder', 'files'),
-      createEntry(
+      createToolEntry('My Profile', 'person', 'profile'),
+      createToolEntry('Email Inbox', 'mail', 'email_inbox', createMenuVisibilityRule('email_inbox')),
+      createToolEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
+      createToolEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
+      createToolEntry('Files', 'folder', 'files'),
+      createToolEntry(
         'Daily Tasks',
         <CircleCheck />,
         'daily_tasks',
         createMenuVisibilityRule('daily_tasks'),
       ),
-      createEntry('Goals', 'goal', 'goals', createMenuVisibilityRule('goals')),
-      createEntry('Planning', <ListChecks />, 'plans', createMenuVisibilityRule('plans')),
-      createEntry('Contacts', <Contact />, 'contacts'),
-      createEntry(
+      createToolEntry('Goals', 'goal', 'goals', createMenuVisibilityRule('goals')),
+      createToolEntry('Planning', <ListChecks />, 'plans', createMenuVisibilityRule('plans')),
+      createToolEntry('Contacts', <Contact />, 'contacts'),
+      createToolEntry(
         'My Company',
         'building',
         MY_COMPANY,
         (account) => isTeamMember(account) && createMenuVisibilityRule('my_company')(account),
       ),
-      createEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
+      createToolEntry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],
   },
   {
@@ -116,26 +116,26 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'INTEGRATIONS',
     canCustomize: everyone,
     entries: [
-      createEntry('Integration Setup', 'settings', 'integrations'),
-      createServiceEntry('asana_workspace', 'Asana'),
-      createServiceEntry('clio_workspace', 'Clio'),
-      createServiceEntry('confluence_workspace', 'Confluence'),
-      createServiceEntry('dropbox_workspace', 'Dropbox'),
-      createServiceEntry('github_workspace', 'GitHub'),
-      createServiceEntry('google_drive_workspace', 'Google Drive'),
-      createServiceEntry('hubspot_workspace', 'HubSpot'),
-      createServiceEntry('jira_workspace', 'Jira'),
-      createServiceEntry('jobber_workspace', 'Jobber'),
-      createServiceEntry('jobnimbus_workspace', 'JobNimbus'),
-      createServiceEntry('monday_workspace', 'Monday'),
-      createServiceEntry('onedrive_workspace', 'OneDrive'),
-      createServiceEntry('opendental_workspace', 'Open Dental'),
-      createServiceEntry('procore_workspace', 'Procore'),
-      createServiceEntry('slack_workspace', 'Slack'),
-      createServiceEntry('teams_workspace', 'Teams'),
-      createServiceEntry('trello_workspace', 'Trello'),
-      createServiceEntry('zoho_workspace', 'Zoho CRM'),
-      createServiceEntry('zoho_people_workspace', 'Zoho People'),
+      createToolEntry('Integration Setup', 'settings', 'integrations'),
+      createExternalServiceEntry('asana_workspace', 'Asana'),
+      createExternalServiceEntry('clio_workspace', 'Clio'),
+      createExternalServiceEntry('confluence_workspace', 'Confluence'),
+      createExternalServiceEntry('dropbox_workspace', 'Dropbox'),
+      createExternalServiceEntry('github_workspace', 'GitHub'),
+      createExternalServiceEntry('google_drive_workspace', 'Google Drive'),
+      createExternalServiceEntry('hubspot_workspace', 'HubSpot'),
+      createExternalServiceEntry('jira_workspace', 'Jira'),
+      createExternalServiceEntry('jobber_workspace', 'Jobber'),
+      createExternalServiceEntry('jobnimbus_workspace', 'JobNimbus'),
+      createExternalServiceEntry('monday_workspace', 'Monday'),
+      createExternalServiceEntry('onedrive_workspace', 'OneDrive'),
+      createExternalServiceEntry('opendental_workspace', 'Open Dental'),
+      createExternalServiceEntry('procore_workspace', 'Procore'),
+      createExternalServiceEntry('slack_workspace', 'Slack'),
+      createExternalServiceEntry('teams_workspace', 'Teams'),
+      createExternalServiceEntry('trello_workspace', 'Trello'),
+      createExternalServiceEntry('zoho_workspace', 'Zoho CRM'),
+      createExternalServiceEntry('zoho_people_workspace', 'Zoho People'),
     ],
   },
   {
@@ -143,12 +143,12 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'CLIENT & PROJECT WORK',
     canCustomize: canManageTools,
     entries: [
-      createEntry('Service Requests', <Headset />, 'service_requests'),
-      createEntry('Document Review', 'clipboard', 'document_review_library'),
-      createEntry('Meeting Notes', <Mic />, 'meeting_notes'),
-      createEntry('Time Tracking', 'clock', 'time_tracking'),
-      createEntry('Client Companies', 'building', 'companies'),
-      createEntry('Project Manager', <FolderKanban />, ALL_PROJECTS),
+      createToolEntry('Service Requests', <Headset />, 'service_requests'),
+      createToolEntry('Document Review', 'clipboard', 'document_review_library'),
+      createToolEntry('Meeting Notes', <Mic />, 'meeting_notes'),
+      createToolEntry('Time Tracking', 'clock', 'time_tracking'),
+      createToolEntry('Client Companies', 'building', 'companies'),
+      createToolEntry('Project Manager', <FolderKanban />, ALL_PROJECTS),
     ],
   },
   {
@@ -156,13 +156,13 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'SALES & MARKETING',
     canCustomize: canManageTools,
     entries: [
-      createEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
-      createEntry('Lead Tracker', 'target', 'lead_tracker'),
-      createEntry('Creatives', <Palette />, 'creatives'),
-      createEntry('Campaigns', <Megaphone />, 'campaigns'),
-      createEntry('Newsletters', <Newspaper />, 'newsletters'),
-      createEntry('Website Manager', 'globe', 'website_manager'),
-      createEntry('Website Chats', <MessagesSquare />, 'website_conversations'),
+      createToolEntry('Market Intelligence', <TrendingUp />, 'market_intelligence'),
+      createToolEntry('Lead Tracker', 'target', 'lead_tracker'),
+      createToolEntry('Creatives', <Palette />, 'creatives'),
+      createToolEntry('Campaigns', <Megaphone />, 'campaigns'),
+      createToolEntry('Newsletters', <Newspaper />, 'newsletters'),
+      createToolEntry('Website Manager', 'globe', 'website_manager'),
+      createToolEntry('Website Chats', <MessagesSquare />, 'website_conversations'),
     ],
   },
   {
@@ -170,10 +170,10 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     title: 'FINANCE & COMMERCE',
     canCustomize: canManageTools,
     entries: [
-      createEntry('Expense Tracker', <Receipt />, 'budget'),
-      createEntry('Finance Desk', <Landmark />, 'finance'),
-      createEntry('Commerce Desk', <ShoppingBag />, 'commerce'),
-      createEntry('Purchasing', <ShoppingCart />, 'supplies'),
+      createToolEntry('Expense Tracker', <Receipt />, 'budget'),
+      createToolEntry('Finance Desk', <Landmark />, 'finance'),
+      createToolEntry('Commerce Desk', <ShoppingBag />, 'commerce'),
+      createToolEntry('Purchasing', <ShoppingCart />, 'supplies'),
     ],
   },
   {
@@ -182,17 +182,17 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     canCustomize: canManageTools,
     hasBackgroundWork: true,
     entries: [
-      createEntry('Routines', <Repeat />, 'routines'),
-      createEntry('Workflows', 'bolt', 'workflows'),
+      createToolEntry('Routines', <Repeat />, 'routines'),
+      createToolEntry('Workflows', 'bolt', 'workflows'),
     ],
   },
   {
     id: 'right-admin',
     title: 'TEAM ADMINISTRATION',
     entries: [
-      createEntry('Usage & Analytics', 'chart', 'usage'),
-      createEntry('User Manager', <Users />, 'users'),
-      createEntry('Bug Reports', <Bug />, 'bug_reports'),
+      createToolEntry('Usage & Analytics', 'chart', 'usage'),
+      createToolEntry('User Manager', <Users />, 'users'),
+      createToolEntry('Bug Reports', <Bug />, 'bug_reports'),
     ],
   },
   {
@@ -201,20 +201,20 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     isVisibleTo: isNotClient,
     showsWhenEmpty: true,
     entries: [
-      createEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
-      createEntry('Memory Manager', <Brain />, 'memory'),
-      createEntry('System Settings', 'settings', 'account_settings'),
+      createToolEntry('Customize Tools', <SlidersHorizontal />, 'tool_menu'),
+      createToolEntry('Memory Manager', <Brain />, 'memory'),
+      createToolEntry('System Settings', 'settings', 'account_settings'),
     ],
   },
   {
     id: 'right-help',
     title: 'HELP TOOLS',
     entries: [
-      createEntry('Video Tutorials', <CirclePlay />, 'tutorials'),
-      createEntry('FAQs', 'help', 'faq'),
-      createEntry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
-      createEntry('Help Guide', 'book', 'help'),
-      createEntry('Privacy Policy', 'shield', 'privacy'),
+      createToolEntry('Video Tutorials', <CirclePlay />, 'tutorials'),
+      createToolEntry('FAQs', 'help', 'faq'),
+      createToolEntry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
+      createToolEntry('Help Guide', 'book', 'help'),
+      createToolEntry('Privacy Policy', 'shield', 'privacy'),
     ],
   },
 ]

@@ -5,7 +5,7 @@ import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { PanelLoadError } from '../../kit/ui/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
-import { createOwnHost } from './panelHost.ts'
+import { createHostForPanel } from './panelHost.ts'
 import { PanelLoading } from './PanelPlaceholders.tsx'
 import { useAppFacts } from './useAppFacts.ts'
 import { findBackLink } from './backLinks.ts'
@@ -27,11 +27,11 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   // responses from an earlier opening still use the old host, so they can't affect the reopened
   // panel.
   const ownHost = useMemo(
-    () => createOwnHost(app, host, panel.id, openCount),
+    () => createHostForPanel(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],
   )
   const appFacts = useAppFacts(panel.selectAppFacts ?? SELECT_NOTHING)
-  const backLabel = useBackLabel(panel)
+  const backLabel = useBackLinkLabel(panel)
   const exitProps = {
     onClose: () => ownHost.close(panel.id),
     ...(backLabel && { backLabel, onBack: () => ownHost.goBack() }),
@@ -41,7 +41,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
     return (
       <PanelLoadError
         failure={code.failure}
-        onRetry={() => void app.panels.load(panel.id)}
+        onRetry={() => void app.panels.loadPanelCode(panel.id)}
         {...exitProps}
       />
     )
@@ -66,7 +66,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   )
 }
 
-function useBackLabel({ id }: RegisteredPanel): string | null {
+function useBackLinkLabel({ id }: RegisteredPanel): string | null {
   const { panels } = useApp()
   return useStore(panels, (states) => {
     const label = findBackLink(panels, id)?.label ?? null

@@ -1,6 +1,6 @@
 import type { TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { getTarget, type Panels, type PanelStates } from '../state/panels.ts'
+import { getPanelTarget, type Panels, type PanelStates } from '../state/panels.ts'
 import type { PanelDestination } from './destinations.ts'
 
 interface BackLink {
@@ -15,7 +15,10 @@ interface BackLink {
   to: PanelDestination | null
 }
 
-/** The back links of each panel that can be opened from others, by the `backTo` of its target. */
+/**
+ * Back links of each panel that can be opened from other panels. The keys are the possible values
+ * of `backTo` in its target.
+ */
 type BackLinks = {
   readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
     Record<OriginOf<Id>, BackLink | null>
@@ -35,7 +38,7 @@ const createBackLink = (
 const toCompanies = createBackLink('Back to Company Manager', 'companies')
 const toProjects = createBackLink(
   (panels) =>
-    getTarget(panels, 'projects')?.mode === 'mine'
+    getPanelTarget(panels, 'projects')?.mode === 'mine'
       ? 'Back to My Projects'
       : 'Back to Project Manager',
   'projects',
@@ -92,7 +95,7 @@ const BACK_LINKS: BackLinks = {
   routine_edit: {
     list: createBackLink(
       (panels) =>
-        getTarget(panels, 'routines')?.activeTab === 'results'
+        getPanelTarget(panels, 'routines')?.activeTab === 'results'
           ? 'Back to Routine Results'
           : 'Back to My Routines',
       'routines',
@@ -117,7 +120,7 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
  * Unmounts closed panels that were kept for back navigation if no open panel can lead back to them
  * anymore.
  */
-export function updateKeptPanels(panels: Panels): void {
+export function unmountUnreachablePanels(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
   const open = states.flatMap(([id, state]) =>
     state?.isOpen ? getPanelsToGoBackThrough(panels, id) : [],

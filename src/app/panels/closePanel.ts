@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
-import { updateKeptPanels } from './backLinks.ts'
+import { unmountUnreachablePanels } from './backLinks.ts'
 
 /**
  * Closing one of these panels counts as navigation: after that, the assistant no longer opens
@@ -21,7 +21,7 @@ export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!confirmClose(panels, id)) return false
   if (NAVIGATES_ON_CLOSE.includes(id)) panels.countNavigation()
   panels.close(id)
-  updateKeptPanels(panels)
+  unmountUnreachablePanels(panels)
   layout.collapse(id)
   return true
 }

@@ -20,13 +20,13 @@ export function findLinkToAddress(app: App, address: string): (() => void) | und
   if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
   const url = new URL(address, home)
   if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
-    return findLinkToQuery(app, url.searchParams)
+    return getNavigationForQuery(app, url.searchParams)
   if (url.origin === home.origin && url.pathname === '/help')
     return () => openDestination(app, { panel: 'help' })
   return /^https?:$/.test(url.protocol) ? () => loadPage(url.href) : undefined
 }
 
-function findLinkToQuery(app: App, query: URLSearchParams): (() => void) | undefined {
+function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) | undefined {
   if (query.size === 0) return () => goToChat(app, app.chat.closeView)
   const destinations = [
     ...getPanelsFromUrl(app, query),

@@ -8,9 +8,9 @@ import { confirmClose } from './closePanel.ts'
 export const CLOSE_ANIMATION_MS = 320
 
 /**
- * Returns how long to wait before the next panel opens. If it covers the page, it opens over the
- * closing ones without delay, so that the conversation isn't visible in between. If it is already
- * open, it has to close first.
+ * Returns how long to wait before the next panel opens. A panel that covers the page opens over the
+ * closing ones without delay, so that the conversation isn't visible in between. A panel that is
+ * already open has to close first.
  */
 export const getCloseDelayMs = ({ panels, layout }: App, nextPanel: PanelId | null): number =>
   nextPanel &&

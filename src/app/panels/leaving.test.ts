@@ -4,7 +4,7 @@ import type { PanelHost } from '../../kit/panels/index.ts'
 import { replaceBrowserDialogs } from '../../kit/ui/index.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import { goToChat } from './goToChat.ts'
-import { createOwnHost, createPanelHost } from './panelHost.ts'
+import { createHostForPanel, createPanelHost } from './panelHost.ts'
 
 const asked: string[] = []
 let answer = false
@@ -43,7 +43,7 @@ function setUp() {
     vi.runAllTimers()
     return open()
   }
-  const createGoalsHost = () => createOwnHost(app, host, 'goals')
+  const createGoalsHost = () => createHostForPanel(app, host, 'goals')
   return { app, panels, type, host, prefill, own: createGoalsHost, settled: finishTransitions }
 }
 
@@ -119,7 +119,7 @@ test('a link to an open panel with unsaved input only brings the panel to the fr
 test('a late response in a panel doesn’t navigate back if the user has already left the panel', () => {
   const { panels, host, app, settled } = setUp()
   panels.open('contact_view', { contactId: 3, backTo: 'list' })
-  const contact = createOwnHost(app, host, 'contact_view')
+  const contact = createHostForPanel(app, host, 'contact_view')
   host.open('plans')
   contact.goBack()
   expect(settled()).toEqual(['plans'])
@@ -269,7 +269,7 @@ test('a panel that reopens because a save has failed keeps its target, even if i
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })
   own().openRelated('plans')
   vi.runAllTimers()
-  createOwnHost(app, host, 'plans').openRelated('goals', { focusGoalId: 4 })
+  createHostForPanel(app, host, 'plans').openRelated('goals', { focusGoalId: 4 })
   panels.getInputTracker('goals')?.handleSaveEnd(text, false)
   expect(settled()).toEqual(['goals'])
   expect(panels.getState().goals).toMatchObject({ isWaiting: false, target: { focusGoalId: null } })

@@ -4,7 +4,7 @@ import { createTestApp } from '../state/testApp.ts'
 import { getFrontPanelKey } from './getFrontPanelKey.ts'
 import { goToChat } from './goToChat.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { createOwnHost, createPanelHost } from './panelHost.ts'
+import { createHostForPanel, createPanelHost } from './panelHost.ts'
 import { findBackLink } from './backLinks.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -13,7 +13,7 @@ afterEach(() => void vi.useRealTimers())
 function setUp() {
   const { app, panels, open } = createTestApp()
   const host: PanelHost = createPanelHost(app)
-  const getHostOf = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
+  const getHostOf = (id: Parameters<typeof panels.open>[0]) => createHostForPanel(app, host, id)
   return { app, panels, open, host, on: getHostOf }
 }
 

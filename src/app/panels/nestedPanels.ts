@@ -31,7 +31,7 @@ export function replacePanel(app: App, from: PanelId, destination: PanelDestinat
   const wait = REPLACED_WITHOUT_DELAY.includes(from) ? 0 : getCloseDelayMs(app, panel)
   if (!canOpenDestination(app, destination) || !closePanel(app, from)) return
   panels.setKeptPanels(keptPanels)
-  void panels.load(panel)
+  void panels.loadPanelCode(panel)
   panels.scheduleNavigation(() => panels.open(panel, target), wait, { from, to: panel })
 }
 
@@ -53,7 +53,7 @@ export function goBackFrom(app: App, from: PanelId): void {
  * Goes back after a moment, so that the user can see that a new record was saved. Stays if the user
  * has typed more.
  */
-export const goBackSoon = (app: App, from: PanelId) =>
+export const goBackAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(
     () => app.panels.getInputTracker(from)?.isDirty() || goBackFrom(app, from),
     600,
@@ -61,9 +61,9 @@ export const goBackSoon = (app: App, from: PanelId) =>
   )
 
 /** Handles the panel's close button. */
-export function dismissPanel(app: App, id: PanelId): void {
+export function closePanelOrGoBack(app: App, id: PanelId): void {
   // Cancel navigation from or to this panel that hasn't finished yet.
-  app.panels.cancelNextOf(id)
+  app.panels.cancelNavigationOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) goBackFrom(app, id)
   else closePanel(app, id)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
-import { createLayout } from '../state/layout.ts'
+import { createLayoutStore } from '../state/layout.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
 import { goToChat } from './goToChat.ts'
 import { leavePanels } from './leavePanels.ts'
@@ -46,7 +46,7 @@ test('closing all panels notifies subscribers only about those that were open', 
 function setUpPhone() {
   const { app, open } = setUp()
   const screen = { width: 390, height: 844, isTablet: false }
-  const layout = createLayout(
+  const layout = createLayoutStore(
     () => screen,
     createStorage(() => undefined),
   )

@@ -3,11 +3,11 @@ import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { hasTool } from '../state/tools.ts'
-import { deliverMessage } from './deliverMessage.ts'
+import { showCreativeMessage } from './showCreativeMessage.ts'
 import { findDashboardLink } from './findDashboardLink.ts'
 import { findLinkToAddress } from './findLinkToAddress.ts'
 import { goToChat, openThread, uncoverChat } from './goToChat.ts'
-import { dismissPanel, goBackFrom, goBackSoon, replacePanel } from './nestedPanels.ts'
+import { closePanelOrGoBack, goBackFrom, goBackAfterDelay, replacePanel } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { PanelDestination } from './destinations.ts'
@@ -22,7 +22,7 @@ export function createPanelHost(app: App): PanelHost {
     linkTo: (name, id, extra) => findDashboardLink(app, name, id, extra),
     linkToAddress: (address) => findLinkToAddress(app, address),
     close(panel) {
-      dismissPanel(app, panel)
+      closePanelOrGoBack(app, panel)
       return !panels.getState()[panel]?.isOpen
     },
     showDialog: dialogs.show,
@@ -40,7 +40,7 @@ export function createPanelHost(app: App): PanelHost {
     isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => goToChat(app, () => chat.startNew(view)),
-    deliverMessage: (event) => deliverMessage(app, event),
+    deliverMessage: (event) => showCreativeMessage(app, event),
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
@@ -56,15 +56,15 @@ const CONVERSATION_CHANGED = 'You switched to another conversation, so nothing w
  * Creates the host of a single panel: the shared API, and functions for the panel itself. These do
  * nothing once the panel has been reopened, so that late responses can't affect it.
  */
-export function createOwnHost(
+export function createHostForPanel(
   app: App,
   host: PanelHost,
   id: PanelId,
   openCount = app.panels.getState()[id]?.openCount,
 ): OwnHost {
   const { panels, layout } = app
-  const isCurrent = () => panels.getState()[id]?.openCount === openCount
-  const closeOwnPanel = () => isCurrent() && host.close(id)
+  const isSameOpening = () => panels.getState()[id]?.openCount === openCount
+  const closeOwnPanel = () => isSameOpening() && host.close(id)
   return {
     ...host,
     close: (panel) => (panel === id ? closeOwnPanel() : host.close(panel)),
@@ -75,15 +75,15 @@ export function createOwnHost(
       if (!host.isNarrow() || closeOwnPanel()) host.prefill(text)
     },
     openRelated(panel, target) {
-      if (isCurrent()) replacePanel(app, id, { panel, target } as PanelDestination)
+      if (isSameOpening()) replacePanel(app, id, { panel, target } as PanelDestination)
     },
     goBack(when) {
-      if (!isCurrent()) return
-      if (when === 'soon') goBackSoon(app, id)
+      if (!isSameOpening()) return
+      if (when === 'soon') goBackAfterDelay(app, id)
       else goBackFrom(app, id)
     },
     changeTarget(target) {
-      if (isCurrent()) panels.retarget(id, target)
+      if (isSameOpening()) panels.retarget(id, target)
     },
     toggleWidth: () => layout.toggleExpanded(id),
   }

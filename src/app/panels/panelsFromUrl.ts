@@ -118,11 +118,11 @@ function createFlagReader(parameter: string, destination: PanelDestination): Url
  */
 function createRecordReader(
   parameter: string,
-  open: (id: number) => PanelDestination | null,
+  getDestination: (id: number) => PanelDestination | null,
 ): UrlReader {
   return (query) => {
     const id = Number.parseInt(query.get(parameter) ?? '', 10)
-    return Number.isNaN(id) ? null : open(id)
+    return Number.isNaN(id) ? null : getDestination(id)
   }
 }
 

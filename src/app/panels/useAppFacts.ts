@@ -5,7 +5,10 @@ import { onSessionChange, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** Returns the values that `select` picks, and re-renders only when one of them changes. */
+/**
+ * Returns the values that `select` picks from the app's state, and re-renders only when one of them
+ * changes.
+ */
 export function useAppFacts<Selected extends object>(
   select: (facts: AppFacts) => Selected,
 ): Selected {

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { ChatState } from '../../chat/index.ts'
 import { createStorage } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
-import { createLayout } from '../state/layout.ts'
+import { createLayoutStore } from '../state/layout.ts'
 import { createTestApp } from '../state/testApp.ts'
 import { hideSidePanel } from './hideSidePanel.ts'
 
@@ -18,7 +18,7 @@ type SidePanel = ChatState['sidePanel']
  */
 function setUp() {
   const { app, panels } = createTestApp()
-  const layout = createLayout(
+  const layout = createLayoutStore(
     () => ({ width: 1200, height: 900, isTablet: false }),
     createStorage(() => undefined),
   )

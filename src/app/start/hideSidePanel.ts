@@ -25,18 +25,18 @@ export const hideSidePanel: Step = (app) => {
     clearTimeout(timer)
     // Wait before reopening the side panel, because another panel may replace the one that is
     // closing.
-    if (hasRoom) timer = setTimeout(reopenTool, 2 * CLOSE_ANIMATION_MS)
-    else closeTool()
+    if (hasRoom) timer = setTimeout(reopenSidePanel, 2 * CLOSE_ANIMATION_MS)
+    else closeSidePanel()
   }
 
-  function closeTool() {
+  function closeSidePanel() {
     const { sidePanel, visit } = chat.getState()
     if (!sidePanel) return
     chat.showSidePanel(null)
     closedTool = { sidePanel, visit }
   }
 
-  function reopenTool() {
+  function reopenSidePanel() {
     const now = chat.getState()
     if (closedTool?.visit === now.visit && !now.sidePanel) chat.showSidePanel(closedTool.sidePanel)
     closedTool = null

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createAccount } from '../state/account.ts'
+import { createAccountStore } from '../state/account.ts'
 import { createTestApp } from '../state/testApp.ts'
 import { openFromUrl } from './openFromUrl.ts'
 
@@ -26,7 +26,7 @@ test.each<[string, string[], string]>([
     },
   })
   const { app, open } = createTestApp()
-  openFromUrl({ ...app, account: createAccount({}) })
+  openFromUrl({ ...app, account: createAccountStore({}) })
   vi.runAllTimers()
   expect(open()).toEqual(opened)
   expect(page.search).toBe(left)

@@ -9,31 +9,31 @@ import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
 
 /**
- * Opens the panel, tour or tutorials that the URL asks for. If there are any, the URL's other
+ * Opens the panel, tour or tutorials that the URL asks for. If it asks for one of them, its other
  * parameters are ignored, and the last conversation of this tab is displayed.
  */
 export const openFromUrl: Step = (app) => {
   const query = new URLSearchParams(location.search)
-  if (openPanels(app, query) || openIntroduction(app, query))
+  if (openPanelsFromUrl(app, query) || openIntroductionFromUrl(app, query))
     history.replaceState(history.state, '', location.pathname)
   // Keep the parameter in the URL, so that a reload opens the review again.
-  else openReview(app, query)
+  else openReviewFromUrl(app, query)
   providerSignIn.end()
 }
 
-function openPanels(app: App, query: URLSearchParams): boolean {
+function openPanelsFromUrl(app: App, query: URLSearchParams): boolean {
   const openings = getPanelsFromUrl(app, query)
   for (const { panel, target } of openings) app.panels.open(panel, target)
   return openings.length > 0
 }
 
-function openIntroduction(app: App, query: URLSearchParams): boolean {
+function openIntroductionFromUrl(app: App, query: URLSearchParams): boolean {
   const destination = getIntroductionFromUrl(query)
   if (destination) openDestination(app, destination)
   return destination !== null
 }
 
-function openReview({ panels }: App, query: URLSearchParams) {
+function openReviewFromUrl({ panels }: App, query: URLSearchParams) {
   const reviewPanel = getReviewFromUrl(query)
   if (reviewPanel) panels.open(reviewPanel.panel, reviewPanel.target)
 }

@@ -18,11 +18,11 @@ declare global {
  */
 export const openOnRequest: Step = (app) => {
   const { panels } = app
-  const createOpener = (panel: PanelId) => () => panels.open(panel)
+  const createPanelOpener = (panel: PanelId) => () => panels.open(panel)
   const functions = {
-    qvOpenContacts: createOpener('contacts'),
-    qvOpenProfile: createOpener('profile'),
-    qvOpenRoutines: createOpener('routines'),
+    qvOpenContacts: createPanelOpener('contacts'),
+    qvOpenProfile: createPanelOpener('profile'),
+    qvOpenRoutines: createPanelOpener('routines'),
   }
   Object.assign(window, functions)
   if (window.QuorvinReceiptScanner?.hasPending()) panels.open('budget')
@@ -33,7 +33,7 @@ export const openOnRequest: Step = (app) => {
     },
     // Files from the phone app are attached to the next message, so show the composer.
     onAppEvent('quorvin:native-attachments', () => goToChat(app, () => {})),
-    onAppEvent('quorvin:open-receipts', createOpener('budget')),
+    onAppEvent('quorvin:open-receipts', createPanelOpener('budget')),
     onAppEvent('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
     onAppEvent('quorvin:open-project-creative', ({ projectId, id, kind }) => {
       if (!isInteger(projectId) || !isInteger(id) || (kind !== 'brand' && kind !== 'design')) return

@@ -1,5 +1,5 @@
 import type { App } from '../state/app.ts'
-import { showConversation } from './showConversation.ts'
+import { openInitialConversation } from './openInitialConversation.ts'
 import { STEPS, type Stop } from './steps.ts'
 
 /** Show the page after this time even if a request still hangs. */
@@ -15,7 +15,7 @@ export function startApp(app: App, onReady: () => void): Stop {
   const stopSteps = STEPS.flatMap((step) => step(app) ?? [])
   const readyTimeout = setTimeout(onReady, MAX_WAIT_MS)
   let isStopped = false
-  void showConversation(app).finally(() => {
+  void openInitialConversation(app).finally(() => {
     clearTimeout(readyTimeout)
     if (!isStopped) onReady()
   })

@@ -1,4 +1,4 @@
-import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
+import { preloadMessageList, openCodeAfterAnswers } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import { GUARDS, registerPendingPanelOpener } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
@@ -18,7 +18,7 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 
 /** All steps, in the order in which they start. */
 export const STEPS: readonly Step[] = [
-  () => prepareMessageList(),
+  () => preloadMessageList(),
   installDetailsMotion,
   ...GUARDS,
   watchWindowSize,
@@ -33,7 +33,7 @@ export const STEPS: readonly Step[] = [
   keepOnePreview,
   openFromUrl,
   ({ chat }) => chat.startAutoRefresh(),
-  ({ chat }) => showFinishedCode(chat),
+  ({ chat }) => openCodeAfterAnswers(chat),
   ({ voice }) => voice.start(),
   startLater,
 ]

@@ -13,7 +13,7 @@ export interface AccountState {
   financePanelEnabled: boolean
   /** The tools that the account offers. Null means all of them. */
   toolMenu: ToolMenu | null
-  /** The tools that the user wants to see. Null until it has loaded. */
+  /** The tools that the user wants to see. Null until they have loaded. */
   workspaceMenu: ToolMenu | null
   creativesAvailable: boolean
   /**
@@ -23,15 +23,18 @@ export interface AccountState {
   creativesScope: string
   /** Whether messages can include the device's location. */
   sharesLocation: boolean
-  /** The user is a super admin who is impersonating someone, and can see how answers were made. */
+  /**
+   * Whether the user is a super admin who is impersonating someone, and can therefore see how
+   * answers were made.
+   */
   canInspect: boolean
   /** Id of the AI model that answers in the chat. */
   model: string
 }
 
-export type Account = ReturnType<typeof createAccount>
+export type Account = ReturnType<typeof createAccountStore>
 
-export function createAccount(session: Bootstrap) {
+export function createAccountStore(session: Bootstrap) {
   return createStore<AccountState>(() => ({
     user: session.user ?? null,
     role: session.role ?? 'client',

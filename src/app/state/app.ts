@@ -1,15 +1,15 @@
 import {
   attachmentPorts,
   createChatEngine,
-  createFollowups,
+  createFollowupsStore,
   createModelPreference,
-  createVoice,
+  createVoiceStore,
   type ChatStore,
   type VoiceStore,
 } from '../../chat/index.ts'
 import {
-  createChecklist,
-  createDashboard,
+  createChecklistStore,
+  createDashboardStore,
   type Checklist,
   type Dashboard,
 } from '../../home/index.ts'
@@ -28,12 +28,12 @@ import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { measureScreen, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
-import { createAccount, type Account } from './account.ts'
-import { askBeforeLeaving } from './askBeforeLeaving.ts'
-import { createDialogs, type Dialogs } from './dialogs.ts'
-import { createLayout, type Layout } from './layout.ts'
-import { createMenus, type Menus } from './menus.ts'
-import { createPanels, type Panels } from './panels.ts'
+import { createAccountStore, type Account } from './account.ts'
+import { createChatWithLeaveQuestion } from './createChatWithLeaveQuestion.ts'
+import { createDialogsStore, type Dialogs } from './dialogs.ts'
+import { createLayoutStore, type Layout } from './layout.ts'
+import { createMenusStore, type Menus } from './menus.ts'
+import { createPanelsStore, type Panels } from './panels.ts'
 
 /**
  * State that the whole page shares. Operations on several parts are functions that take the app as
@@ -54,30 +54,30 @@ export interface App {
 }
 
 export function createApp(): App {
-  const account = createAccount(session())
-  const panels = createPanels(PANELS)
-  const dialogs = createDialogs(DIALOGS)
-  const layout = createLayout(() => measureScreen(window), localStore, getWidePanelKeys(PANELS))
-  const voice = createVoice({ getChat: () => app.chat, getModel: () => account.getState().model })
+  const account = createAccountStore(session())
+  const panels = createPanelsStore(PANELS)
+  const dialogs = createDialogsStore(DIALOGS)
+  const layout = createLayoutStore(() => measureScreen(window), localStore, getWidePanelKeys(PANELS))
+  const voice = createVoiceStore({ getChat: () => app.chat, getModel: () => account.getState().model })
   const chatInputTracker = createUnsavedInputTracker(() => true)
   const app: App = {
     account,
     chatInputTracker,
     panels,
-    menus: createMenus(localStore),
+    menus: createMenusStore(localStore),
     dialogs,
     layout,
     voice,
-    dashboard: createDashboard(),
-    checklist: createChecklist(),
-    chat: askBeforeLeaving(
+    dashboard: createDashboardStore(),
+    checklist: createChecklistStore(),
+    chat: createChatWithLeaveQuestion(
       chatInputTracker,
       createChatEngine({
         ...attachmentPorts,
         voice: voice.port,
         createStepRewriter: voice.createStepRewriter,
         model: createModelPreference(account),
-        followups: createFollowups(() => app.chat),
+        followups: createFollowupsStore(() => app.chat),
         getPanelContext: (threadId) =>
           buildPanelContext(threadId, String(panels.getNavigationCount())),
         flushObservations: flushPanelObservations,

@@ -3,13 +3,13 @@ import type { Dialog, DialogName, RegisteredDialog } from '../../kit/panels/inde
 
 export type { Dialog, DialogName }
 
-export type Dialogs = ReturnType<typeof createDialogs>
+export type Dialogs = ReturnType<typeof createDialogsStore>
 
 /**
  * Creates the store of open dialogs. Calls with the name of a dialog that isn't registered do
  * nothing.
  */
-export function createDialogs(registered: readonly RegisteredDialog[]) {
+export function createDialogsStore(registered: readonly RegisteredDialog[]) {
   const definitions = new Map(registered.map((dialog) => [dialog.name, dialog]))
   const store = createStore<{ open: readonly Dialog[] }>(() => ({ open: [] }))
   return {

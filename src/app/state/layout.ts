@@ -1,13 +1,13 @@
 import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { dragEdge } from '../../lib/dragEdge.ts'
+import { startEdgeDrag } from '../../lib/startEdgeDrag.ts'
 import { isFields } from '../../lib/read.ts'
 import type { KeyValueStorage } from '../../lib/storage.ts'
 import {
-  clampWidth,
+  clampPanelWidth,
   getPanelLayout,
-  parseWidths,
+  parsePanelWidths,
   type Screen,
   type WidthState,
 } from '../layout/panelWidths.ts'
@@ -21,16 +21,16 @@ export interface LayoutState extends WidthState {
   resizing: WidthKey | null
 }
 
-export type Layout = ReturnType<typeof createLayout>
+export type Layout = ReturnType<typeof createLayoutStore>
 
-export function createLayout(
-  measure: () => Screen,
+export function createLayoutStore(
+  measureScreen: () => Screen,
   storage: KeyValueStorage,
   wide: ReadonlySet<WidthKey> = new Set(),
 ) {
   const store = createStore<LayoutState>(() => ({
-    screen: measure(),
-    widths: parseWidths(storage.readJson(WIDTHS_KEY, isFields)),
+    screen: measureScreen(),
+    widths: parsePanelWidths(storage.readJson(WIDTHS_KEY, isFields)),
     expanded: null,
     wide,
     resizing: null,
@@ -38,18 +38,18 @@ export function createLayout(
 
   const resizePanel = (key: WidthKey, width: number) =>
     store.setState(({ widths, screen }) => ({
-      widths: { ...widths, [key]: clampWidth(width, screen) },
+      widths: { ...widths, [key]: clampPanelWidth(width, screen) },
     }))
   const storeWidths = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    measure: () => store.setState({ screen: measure() }),
+    updateScreen: () => store.setState({ screen: measureScreen() }),
     isNarrow: () => store.getState().screen.width < NARROW,
     toggleExpanded: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
-    /** Ends the full width of the given panel, or by default of the one that is expanded. */
+    /** Ends the full-width display of a panel. Defaults to the panel that is expanded. */
     collapse(key: WidthKey | null = store.getState().expanded) {
       if (key === store.getState().expanded) store.setState({ expanded: null })
     },
@@ -62,7 +62,7 @@ export function createLayout(
 
     /** Returns the `pointerdown` handler for the edge of a panel. */
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
-      const isDragged = dragEdge(
+      const isDragged = startEdgeDrag(
         event,
         (x) => resizePanel(key, store.getState().screen.width - Math.round(x)),
         () => {

@@ -2,7 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import { STORAGE_KEYS, type KeyValueStorage } from '../../lib/storage.ts'
 
 /**
- * The sections of both menus, and whether each is expanded until the user expands or collapses one.
+ * Whether each section of the menus is expanded before the user has expanded or collapsed any of
+ * them.
  */
 const EXPANDED_AT_FIRST = {
   'left-archive': true,
@@ -32,9 +33,9 @@ interface MenusState {
   sections: Readonly<Partial<Record<SectionId, boolean>>>
 }
 
-export type Menus = ReturnType<typeof createMenus>
+export type Menus = ReturnType<typeof createMenusStore>
 
-export function createMenus(storage: KeyValueStorage) {
+export function createMenusStore(storage: KeyValueStorage) {
   const store = createStore<MenusState>(() => ({
     open: null,
     sections: storage.readJson(STORAGE_KEYS.menuSections, isSectionMap) ?? EXPANDED_AT_FIRST,

@@ -7,20 +7,25 @@ import { shallowEqual } from '../../lib/shallowEqual.ts'
 
 export interface PanelState extends PanelNotes {
   isOpen: boolean
-  /** The panel is about to open, as soon as the closing ones have slid out. */
+  /** Whether the panel is about to open, as soon as the closing ones have slid out. */
   isOpening: boolean
-  /** Another panel can lead back to this one, so it stays mounted while it is closed. */
+  /**
+   * Whether the panel stays mounted while it is closed, because another panel can lead back to it.
+   */
   isKept: boolean
-  /** The panel was closed, but its input is still being saved. If that fails, the panel reopens. */
+  /** Whether the input of a closed panel is still being saved. If that fails, the panel reopens. */
   isSaving: boolean
   /**
-   * When the panel was closed, only a background save was running, which can take minutes. If the
-   * panel is reopened during this save, it keeps its state.
+   * Whether only a background save was running when the panel was closed. That can take minutes. If
+   * the panel is reopened during this save, it keeps its state.
    */
   wasSavingInBackground: boolean
-  /** The panel was reopened during its last save. A skeleton covers it until the save has ended. */
+  /**
+   * Whether the panel was reopened during its last save. A skeleton covers it until the save has
+   * ended.
+   */
   isWaiting: boolean
-  /** Changes when the panel has to be remounted. */
+  /** Used as a React key. It changes when the panel has to be remounted. */
   instance: number
   /** What the panel was last opened with, such as the id of a record. */
   target: object
@@ -39,18 +44,18 @@ type PanelCode =
 
 export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
 
-export type Panels = ReturnType<typeof createPanels>
+export type Panels = ReturnType<typeof createPanelsStore>
 
 /** Creates the store of all panels. Calls with an id that isn't registered do nothing. */
-export function createPanels(registered: readonly RegisteredPanel[]) {
+export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const definitions = new Map(registered.map((panel) => [panel.id, panel]))
   const store = createStore<PanelStates>(() =>
-    Object.fromEntries(registered.map((panel) => [panel.id, createInitialState(panel)])),
+    Object.fromEntries(registered.map((panel) => [panel.id, createInitialPanelState(panel)])),
   )
   const inputTrackers = new Map(
     registered.map(({ id, leaveQuestion }) => [
       id,
-      createUnsavedInputTracker(() => isVisible(store.getState()[id]), {
+      createUnsavedInputTracker(() => isPanelVisible(store.getState()[id]), {
         question: leaveQuestion,
         onSaveEnd: (hasWorked) => handleSaveEnd(id, hasWorked),
       }),
@@ -67,7 +72,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     if (!shallowEqual(state, nextState)) store.setState({ [id]: nextState })
   }
 
-  async function load(id: PanelId) {
+  async function loadPanelCode(id: PanelId) {
     const definition = definitions.get(id)
     const status = store.getState()[id]?.code.status
     if (!definition || status === 'loading' || status === 'ready') return
@@ -81,25 +86,25 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     }
   }
 
-  const raise = (id: PanelId) =>
+  const bringPanelToFront = (id: PanelId) =>
     changePanel(id, { raiseCount: (store.getState()[id]?.raiseCount ?? 0) + 1 })
 
-  function handleSaveEnd(id: PanelId, hasWorked: boolean): boolean {
+  function handleSaveEnd(id: PanelId, wasSuccessful: boolean): boolean {
     const state = store.getState()[id]
     if (!state?.isSaving) return false
-    if (!hasWorked) {
+    if (!wasSuccessful) {
       // Cancel a pending opening with another target, because it would discard the input that
       // couldn't be saved.
       if (pendingPanel?.to === id) cancelPendingNavigation()
       inputTrackers.get(id)?.pendingLeave.cancel()
       changePanel(id, { isSaving: false, isWaiting: false, isOpen: true })
     }
-    // If the panel is waiting to reopen, `openWithTarget` resets this.
+    // If the panel is waiting to reopen, `openPanelWithTarget` resets this.
     else if (!state.isWaiting) changePanel(id, { isSaving: false })
-    return !hasWorked
+    return !wasSuccessful
   }
 
-  function openWithTarget(id: PanelId, target: object) {
+  function openPanelWithTarget(id: PanelId, target: object) {
     const { defaultTarget, keptTargets = [] } = definitions.get(id) ?? {}
     const before = Object.entries(store.getState()[id]?.target ?? {})
     const keptTarget = Object.fromEntries(before.filter(([name]) => keptTargets.includes(name)))
@@ -135,7 +140,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     getState: store.getState,
     subscribe: store.subscribe,
     registered,
-    load,
+    loadPanelCode,
     getDefinition: (id: PanelId) => definitions.get(id),
 
     /** Tracks unsaved input in a panel. */
@@ -150,16 +155,17 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       const inputTracker = inputTrackers.get(id)
       if (!inputTracker) return
       cancelNavigationOf(id)
-      if (inputTracker.isDirty()) return raise(id)
-      void load(id)
-      // A kept panel still has its state, so it doesn't have to wait for a save.
+      if (inputTracker.isDirty()) return bringPanelToFront(id)
+      void loadPanelCode(id)
+      // A closed panel that stayed mounted still has its state, so it doesn't have to wait for a
+      // save.
       if (store.getState()[id]?.isKept || !inputTracker.delaysLeaving())
-        return openWithTarget(id, target)
+        return openPanelWithTarget(id, target)
       changePanel(id, { isOpen: true, isOpening: false, isSaving: true, isWaiting: true })
-      inputTracker.reopenWhenSaved(() => openWithTarget(id, target))
+      inputTracker.reopenWhenSaved(() => openPanelWithTarget(id, target))
     },
     /** Brings an open panel to the front without changing it. */
-    raise,
+    bringPanelToFront,
     /** Closes a panel that is open or about to open, and cancels any pending navigation from it. */
     close(id: PanelId) {
       cancelNavigationOf(id)
@@ -223,7 +229,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       pendingPanel && !(pendingPanel.from && store.getState()[pendingPanel.from]?.isOpen)
         ? pendingPanel.showNow
         : null,
-    cancelNextOf: cancelNavigationOf,
+    cancelNavigationOf,
 
     /**
      * Counts how often the user has navigated between panels. Instructions of the assistant contain
@@ -234,7 +240,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   }
 }
 
-const isVisible = (state?: PanelState) => state?.isOpen === true && !state.isWaiting
+const isPanelVisible = (state?: PanelState) => state?.isOpen === true && !state.isWaiting
 
 interface PanelTransition {
   from: PanelId | null
@@ -246,7 +252,7 @@ interface PendingPanel extends PanelTransition {
   showNow: () => void
 }
 
-const createInitialState = ({
+const createInitialPanelState = ({
   id,
   defaultTarget = {},
   widthKey = id,
@@ -266,5 +272,5 @@ const createInitialState = ({
 })
 
 /** Returns what a panel was last opened with, such as the id of a record. */
-export const getTarget = <Id extends PanelId>(panels: PanelStates, id: Id) =>
+export const getPanelTarget = <Id extends PanelId>(panels: PanelStates, id: Id) =>
   panels[id]?.target as Partial<TargetOf<Id>> | undefined

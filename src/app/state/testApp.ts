@@ -8,19 +8,19 @@ import {
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
 import { createStorage } from '../../lib/storage.ts'
 import { PANELS } from '../panels/registry.ts'
-import { createAccount } from './account.ts'
+import { createAccountStore } from './account.ts'
 import type { App } from './app.ts'
-import { createDialogs } from './dialogs.ts'
-import { createLayout } from './layout.ts'
-import { createMenus } from './menus.ts'
-import { createPanels } from './panels.ts'
+import { createDialogsStore } from './dialogs.ts'
+import { createLayoutStore } from './layout.ts'
+import { createMenusStore } from './menus.ts'
+import { createPanelsStore } from './panels.ts'
 
-const load = async () => ({ default: () => null })
+const loadEmptyPanel = async () => ({ default: () => null })
 
 /** Returns an empty panel with the names and the default target of the real one. */
 export function createEmptyPanel(id: PanelId, options: object = {}) {
   const { names = {}, defaultTarget = {} } = PANELS.find((panel) => panel.id === id) ?? {}
-  return definePanel({ id, load, names, defaultTarget, ...options } as PanelDefinition)
+  return definePanel({ id, load: loadEmptyPanel, names, defaultTarget, ...options } as PanelDefinition)
 }
 
 /**
@@ -32,22 +32,22 @@ export function createTestApp(
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
 ) {
   const storage = createStorage(() => undefined)
-  const panels = createPanels(registered)
-  const account = createAccount({})
+  const panels = createPanelsStore(registered)
+  const account = createAccountStore({})
   account.setState({ creativesAvailable: true })
   const app = {
     account,
     panels,
-    menus: createMenus(storage),
-    dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),
-    layout: createLayout(() => ({ width: 1400, height: 900, isTablet: false }), storage),
+    menus: createMenusStore(storage),
+    dialogs: createDialogsStore(dialogs.map((name) => defineDialog({ name, load: loadEmptyPanel }))),
+    layout: createLayoutStore(() => ({ width: 1400, height: 900, isTablet: false }), storage),
     chat: {
       getState: () => ({ splitView: null }),
       showSidePanel: () => {},
       closeSplitView: () => {},
     },
   } as unknown as App
-  const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
+  const getOpenPanels = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
   /** Adds unsaved input to a form of the panel. */
   const addUnsavedInput = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
     const text = createUnsavedInput()
@@ -55,5 +55,5 @@ export function createTestApp(
     panels.getInputTracker(id)?.add(text)
     return text
   }
-  return { app, panels, open, type: addUnsavedInput }
+  return { app, panels, open: getOpenPanels, type: addUnsavedInput }
 }

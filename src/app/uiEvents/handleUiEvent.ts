@@ -3,7 +3,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { App } from '../state/app.ts'
-import { createRefreshTargetFinder } from './refreshTargets.ts'
+import { createStaleResourceFinder } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
@@ -12,7 +12,7 @@ import { wouldLoseEdits } from './wouldLoseEdits.ts'
  * panel or to reload changed data.
  */
 export function createUiEventHandler(app: App) {
-  const getRefreshTargets = createRefreshTargetFinder()
+  const getRefreshTargets = createStaleResourceFinder()
 
   return function handleUiEvent(event: UiEvent): void {
     if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { createRefreshTargetFinder } from './refreshTargets.ts'
+import { createStaleResourceFinder } from './refreshTargets.ts'
 
 function setUp() {
   let time = 0
-  const targetsOf = createRefreshTargetFinder(() => time)
+  const targetsOf = createStaleResourceFinder(() => time)
   return { targetsOf, pass: (ms: number) => (time += ms) }
 }
 

@@ -9,11 +9,11 @@ const REFRESH_AFTER_CHANGE_MS = 1500
  * can report the same change several times: in the stream, in the final response and in a request
  * to refresh. Only the first report counts.
  */
-export function createRefreshTargetFinder(now: () => number = Date.now) {
+export function createStaleResourceFinder(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()
   const acceptedAt = new Map<string, number>()
 
-  function isRepeated(kind: string, operation: unknown, resource: string): boolean {
+  function isRepeatedReport(kind: string, operation: unknown, resource: string): boolean {
     if (typeof operation !== 'string' || !operation) return false
     const key = JSON.stringify([kind, operation, resource])
     if (acceptedAt.has(key)) return true
@@ -31,13 +31,13 @@ export function createRefreshTargetFinder(now: () => number = Date.now) {
       const isNewChange = sinceChange > REFRESH_AFTER_CHANGE_MS
       return isResource(resource) &&
         isNewChange &&
-        !isRepeated('refresh', event.operation_id, resource)
+        !isRepeatedReport('refresh', event.operation_id, resource)
         ? [resource]
         : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
     const newResources = getChangedResources(event).filter(
-      (resource) => !isRepeated('change', event.operation_id, resource),
+      (resource) => !isRepeatedReport('change', event.operation_id, resource),
     )
     for (const resource of newResources) changedAt.set(resource, now())
     return newResources

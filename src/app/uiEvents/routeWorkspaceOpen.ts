@@ -46,7 +46,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (destination && isDestinationOpen(app, destination))
     return refreshOpenPanel(app, destination.panel, event)
   if (wouldLoseEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
-  const show = prepareDestination(app, destination, event)
+  const show = getDestinationOpener(app, destination, event)
   if (show) leavePanels(app, () => show(app))
 }
 
@@ -84,15 +84,15 @@ function isDestinationOpen(
 function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
   // Another instruction in the same answer must not open anything else.
   app.panels.countNavigation()
-  app.panels.raise(panel)
+  app.panels.bringPanelToFront(panel)
   refreshPanel(panel)
-  if (!readTab(event)) return
+  if (!getRequestedTab(event)) return
   if (wouldLoseEdits(app)) showUnsavedNotices(app.panels.hasUnsavedText)
-  else showTab(app, event)
+  else showRequestedTab(app, event)
 }
 
 /** Returns a function that shows the destination. Call it when the open panels have closed. */
-function prepareDestination(
+function getDestinationOpener(
   app: App,
   destination: Destination | undefined,
   event: UiEvent,
@@ -105,17 +105,17 @@ function prepareDestination(
     app.dialogs.show({ name: 'creatives_notice' })
     return undefined
   }
-  void app.panels.load(destination.panel)
+  void app.panels.loadPanelCode(destination.panel)
   return () => {
     app.panels.open(destination.panel, destination.target)
-    showTab(app, event)
+    showRequestedTab(app, event)
   }
 }
 
-const readTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '')
+const getRequestedTab = ({ tab }: UiEvent) => (typeof tab === 'string' ? tab : '')
 
-function showTab(app: App, event: UiEvent) {
-  const tab = readTab(event)
+function showRequestedTab(app: App, event: UiEvent) {
+  const tab = getRequestedTab(event)
   if (tab) requestPanelTab(event.panel ?? '', tab, captureNavigation(app))
 }
 

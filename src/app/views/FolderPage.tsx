@@ -3,7 +3,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Button, EmptyState } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { Page } from './Page.tsx'
+import { PageWithBackLink } from './PageWithBackLink.tsx'
 import { ThreadList } from './ThreadList.tsx'
 
 export function FolderPage() {
@@ -12,7 +12,7 @@ export function FolderPage() {
   if (!currentFolder) return null
   const { folder, threads } = currentFolder
   return (
-    <Page>
+    <PageWithBackLink>
       <header className="qv-place-header">
         <UiIcon name="folder" />
         <h1>{folder.folder_name}</h1>
@@ -34,6 +34,6 @@ export function FolderPage() {
           text="Start a new chat or move existing threads here."
         />
       )}
-    </Page>
+    </PageWithBackLink>
   )
 }

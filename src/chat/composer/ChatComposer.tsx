@@ -2,7 +2,7 @@ import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
 import { useDebounced } from '../../kit/data/index.ts'
-import { usePhoneWidth } from '../phoneWidth.ts'
+import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
@@ -36,7 +36,7 @@ export function ChatComposer() {
   const voice = useVoiceStore()
   const [composer] = useState(() => createComposer({ chat, voice }))
   useEffect(() => composer.start(), [composer])
-  useSpokenInput({ submit: composer.submitSpoken, restoreUnsentText: composer.restoreUnsentText })
+  useSpokenInput({ submit: composer.submitSpokenMessage, restoreUnsentText: composer.restoreUnsentText })
   return (
     <ComposerContext value={composer}>
       <ComposerForm />
@@ -49,12 +49,12 @@ function ComposerForm() {
   const needsAttention = useComposer((state) => state.promptAttention)
   const isExpanded = useComposer((state) => state.isExpanded)
   const form = useRef<HTMLFormElement>(null)
-  const isOnPhone = usePhoneWidth()
+  const isOnPhone = useIsPhoneWidth()
   const isNarrow = useIsNarrow(form)
   const fileInput = useRef<HTMLInputElement>(null)
   const openFileDialog = () => {
     // Focus the text field, so that the user can keep typing after the file dialog closes.
-    if (!isOnPhone) composer.focus()
+    if (!isOnPhone) composer.focusTextField()
     clickFileInput(fileInput.current, composer.getState().mode !== 'review_document')
   }
   useSaveDraftOnClose()
@@ -63,9 +63,9 @@ function ComposerForm() {
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
-    composer.submit()
+    composer.submitMessage()
     // On phones, focus would open the keyboard, which covers the answer.
-    if (!isOnPhone) composer.focus()
+    if (!isOnPhone) composer.focusTextField()
   }
 
   return (
@@ -93,7 +93,7 @@ function ComposerForm() {
           {!isNarrow && <ComposerTools />}
         </div>
       )}
-      <FileChooser ref={fileInput} />
+      <HiddenFileInput ref={fileInput} />
     </form>
   )
 }
@@ -151,7 +151,7 @@ function Microphone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
   )
 }
 
-function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
+function HiddenFileInput({ ref }: { ref: Ref<HTMLInputElement> }) {
   const composer = useComposerStore()
   const policy = useComposer((state) => state.policy)
   const isReview = useComposer((state) => state.mode === 'review_document')

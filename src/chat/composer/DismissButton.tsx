@@ -17,7 +17,7 @@ export function DismissButton({ onDismiss, ...rest }: DismissButtonProps) {
       icon="close"
       onClick={({ detail }) => {
         onDismiss()
-        if (detail === 0) composer.focus()
+        if (detail === 0) composer.focusTextField()
       }}
     />
   )

@@ -1,5 +1,5 @@
 import { ArrowUp, Square } from 'lucide-react'
-import { usePhoneWidth } from '../phoneWidth.ts'
+import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { useChat } from '../useChat.tsx'
 import { isNotBlank } from './state/core.ts'
 import { useFollowupMode, useComposer, useComposerStore, useIsSending } from './useComposer.ts'
@@ -57,11 +57,11 @@ function StopButton({
   shouldIgnoreClicks: boolean
 }) {
   const composer = useComposerStore()
-  const isOnPhone = usePhoneWidth()
+  const isOnPhone = useIsPhoneWidth()
   const stopAnswer = () => {
     if (shouldIgnoreClicks) return
     composer.stopAnswer()
-    if (!isOnPhone) composer.focus()
+    if (!isOnPhone) composer.focusTextField()
   }
   return (
     <button

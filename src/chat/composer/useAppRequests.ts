@@ -19,7 +19,7 @@ export function useAppRequests(openFileDialog: () => void): void {
     const input = pendingInput && chat.takePendingInput()
     if (!input) return
     composer.insertInput(input)
-    composer.focus()
+    composer.focusTextField()
   }, [chat, composer, pendingInput])
 
   useEffect(() => {
@@ -40,7 +40,7 @@ export function useAppRequests(openFileDialog: () => void): void {
       onAppEvent('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
       onAppEvent('quorvin:native-attachments', () => {
         showComposer(chat)
-        composer.attachNativeFiles()
+        composer.attachFilesFromPhone()
       }),
     ]
     return () => cleanups.forEach((stop) => stop())

@@ -12,7 +12,7 @@ const SURROUNDING_HEIGHT = 140
 export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, text: string): void {
   const composer = useComposerStore()
   const updateHeight = useCallback(() => {
-    if (field.current) composer.setExpanded(fitHeight(field.current) > EXPANDED_HEIGHT)
+    if (field.current) composer.setExpanded(fitHeightToText(field.current) > EXPANDED_HEIGHT)
   }, [composer, field])
   useLayoutEffect(updateHeight, [updateHeight, text])
 
@@ -38,7 +38,7 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
   }, [field, updateHeight])
 }
 
-function fitHeight(field: HTMLTextAreaElement): number {
+function fitHeightToText(field: HTMLTextAreaElement): number {
   const height = getVisibleHeight()
   const preferredMaxHeight = Math.min(Math.max(0.4 * height, 120), 300)
   const maxHeight = Math.min(

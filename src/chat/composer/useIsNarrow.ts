@@ -10,9 +10,9 @@ export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
   useLayoutEffect(() => {
     const { current: composer } = element
     if (!composer) return undefined
-    const measure = () => setNarrow(isPhoneWidth() || composer.clientWidth < MIN_SINGLE_ROW_WIDTH)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const updateIsNarrow = () => setNarrow(isPhoneWidth() || composer.clientWidth < MIN_SINGLE_ROW_WIDTH)
+    updateIsNarrow()
+    const watcher = new ResizeObserver(updateIsNarrow)
     watcher.observe(composer)
     return () => watcher.disconnect()
   }, [element])

@@ -233,7 +233,7 @@ export type ListStatus = 'unknown' | 'loaded' | 'failed'
 
 export interface SendInput {
   text: string
-  /** The text was drafted by the app, not by the user. */
+  /** Whether the text was drafted by the app, not by the user. */
   isPrepared?: boolean
   files?: File[]
   /**

@@ -7,7 +7,7 @@ import { releasePreviews } from './history/previews.ts'
 import type { ChatMessage, ChatThread } from './records.ts'
 import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
-import { createUnsentMessages } from './sending/unsent.ts'
+import { createUnsentMessageStore } from './sending/unsent.ts'
 
 /** State of a conversation without messages. */
 const BLANK = {
@@ -21,10 +21,10 @@ const BLANK = {
   sidePanel: null,
 } satisfies Partial<ChatState>
 
-export type Conversation = ReturnType<typeof createConversation>
+export type Conversation = ReturnType<typeof createConversationState>
 
 /** State of the open conversation and its pending work, shared by the engine's operations. */
-export function createConversation(ports: ChatPorts) {
+export function createConversationState(ports: ChatPorts) {
   const store = createStore<ChatState>(() => ({
     ...BLANK,
     visit: 0,
@@ -56,13 +56,15 @@ export function createConversation(ports: ChatPorts) {
     setState: store.setState,
     subscribe: store.subscribe,
     threads: createThreadStore(),
-    unsentMessages: createUnsentMessages(),
+    unsentMessages: createUnsentMessageStore(),
     historyLoads: createRequestSequence(),
     /** Pending requests that check whether the service has received unconfirmed messages. */
     unsentChecks: createRequestSequence(),
     /** Pending requests for the page of a folder or project. */
     viewLoads: createRequestSequence(),
-    /** The last accepted message. It's kept after its answer is complete. */
+    /**
+     * The last accepted message together with its answer. It's kept after the answer is complete.
+     */
     turn: null as Turn | null,
     /**
      * A message that was sent but isn't in the list yet, because the open panels are still saving

@@ -1,14 +1,14 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import { createBackground, type Background } from './background/background.ts'
+import { createBackgroundTracker, type Background } from './background/background.ts'
 import { receiveMessages } from './background/receiveMessages.ts'
 import { startAutoRefresh } from './background/startAutoRefresh.ts'
 import type { ChatStore, Filing, RejectionReason, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
-import { createConversation, type Conversation } from './conversation.ts'
+import { createConversationState, type Conversation } from './conversation.ts'
 import { loadHistory, reloadHistory } from './history/history.ts'
 import { DEFAULT_PORTS } from './defaultPorts.ts'
 import { parseId } from '../../lib/read.ts'
-import { createFoldersAndProjects } from './threads/foldersAndProjects.ts'
+import { createFolderAndProjectActions } from './threads/foldersAndProjects.ts'
 import type { ChatThread, SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
@@ -19,7 +19,7 @@ import { createThreadActions } from './threads/threadActions.ts'
  * those other features that are available.
  */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
-  const conversation = createConversation({
+  const conversation = createConversationState({
     ...DEFAULT_PORTS,
     background: {
       track: (kind, operation) => background.track(kind, operation),
@@ -27,8 +27,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     ...ports,
   })
-  const background: Background = createBackground(conversation)
-  const foldersAndProjects = createFoldersAndProjects(conversation)
+  const background: Background = createBackgroundTracker(conversation)
+  const foldersAndProjects = createFolderAndProjectActions(conversation)
   const start: ChatStore['startNew'] = (view, filing) =>
     startNewConversation(conversation, view, filing)
   const store: ChatStore = {

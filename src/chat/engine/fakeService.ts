@@ -3,14 +3,14 @@ import { replaceBrowserDialogs } from '../../kit/page/browserDialogs.ts'
 import type { ChatStore } from './contract.ts'
 
 /** Creates a fake service and fake timers for each test in a file. */
-export function setUpFakeService(): { service: ReturnType<typeof fakeService> } {
-  const context = {} as { service: ReturnType<typeof fakeService> }
+export function setUpFakeService(): { service: ReturnType<typeof createFakeService> } {
+  const context = {} as { service: ReturnType<typeof createFakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
     fakeTabStorage()
     for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
-    context.service = fakeService()
+    context.service = createFakeService()
   })
   afterEach(async () => {
     // Let pending work end. Otherwise, it would continue in the next test, with that test's timers
@@ -71,7 +71,7 @@ type Handler = (request: ReceivedRequest) => unknown
  * Fakes the service in tests of the engine. Requests have names like "GET /api/chat/threads". Those
  * to the chat's endpoint are called "prepare", "send" or "stop", depending on their purpose.
  */
-function fakeService() {
+function createFakeService() {
   const handlers = new Map<string, Handler>()
   const log: [name: string, request: ReceivedRequest][] = []
   let hasEnded = false

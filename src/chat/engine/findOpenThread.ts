@@ -35,13 +35,13 @@ export async function waitForState(
 ): Promise<boolean> {
   const isCurrent = conversation.createVisitCheck()
   await new Promise<void>((done) => {
-    const check = () => {
+    const resolveIfReached = () => {
       if (isCurrent() && !isReached(conversation.getState())) return
       stop()
       done()
     }
-    const stop = conversation.subscribe(check)
-    check()
+    const stop = conversation.subscribe(resolveIfReached)
+    resolveIfReached()
   })
   return isCurrent()
 }

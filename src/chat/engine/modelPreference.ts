@@ -1,5 +1,5 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
@@ -39,7 +39,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...getFailureOptions(UNSAVED_MODEL),
+      ...getErrorMessageOptions(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
@@ -79,11 +79,11 @@ export function createModelPreference(store: ModelStore): ModelPort {
     },
 
     startAutoRefresh() {
-      const refresh = () => void loadModelAfterSave().catch(() => {})
+      const refreshSelectedModel = () => void loadModelAfterSave().catch(() => {})
       const stop = startPoll(loadModelAfterSave, { everyMs: 30_000 })
-      window.addEventListener('focus', refresh)
+      window.addEventListener('focus', refreshSelectedModel)
       return () => {
-        window.removeEventListener('focus', refresh)
+        window.removeEventListener('focus', refreshSelectedModel)
         stop()
       }
     },

@@ -43,15 +43,18 @@ export interface ChatMessage {
   content: string
   created_at: string
   isStreaming?: boolean
-  /** The answer has failed. An error message replaces it, or follows the part that has arrived. */
+  /**
+   * Whether the answer has failed. An error message replaces it, or follows the part that has
+   * arrived.
+   */
   hasFailed?: boolean
-  /** The answer will never arrive. Sending the same text again is a new question. */
+  /** Whether the answer will never arrive. Sending the same text again is then a new question. */
   isLost?: boolean
-  /** The user has stopped the answer, so its end is missing. */
+  /** Whether the user has stopped the answer, so that its end is missing. */
   isStopped?: boolean
   /**
-   * Received by realtime channel, which only delivers the text. The history also has images, for
-   * example.
+   * Whether the message was received by realtime channel, which only delivers the text. The history
+   * also contains its images, for example.
    */
   isFromRealtime?: boolean
   clientRequestId?: string | undefined
@@ -74,20 +77,25 @@ export interface ChatMessage {
   authorId?: number | null
   authorName?: string | null
   renderMode?: string
-  /** Null if the service has confirmed that there is none. */
+  /**
+   * The answer as rewritten to include the user's follow-ups. Null if the service has confirmed
+   * that it wasn't rewritten.
+   */
   followupDisplay?: FollowupDisplay | null | undefined
   /**
-   * The answer is hidden while it's empty, because people in a shared conversation may answer
-   * instead.
+   * Whether the answer is hidden while it's empty, because people in a shared conversation may
+   * answer instead.
    */
   awaitingParticipation?: boolean
   /** Only set in the displayed list: the follow-up that this entry represents. */
   followupEntry?: FollowupEntry
-  /** Only set in the displayed list: a notice from the app, which has no actions. */
+  /**
+   * Only set in the displayed list: whether this is a notice from the app, which has no actions.
+   */
   followupNotice?: boolean
   /**
-   * Only set in the displayed list: the answer's progress begins at `thinkStartedAt`. Earlier steps
-   * are displayed with the follow-ups.
+   * Only set in the displayed list: whether the progress of the answer begins at `thinkStartedAt`.
+   * Earlier steps are displayed with the follow-ups.
    */
   followupProgressSegment?: boolean
 }
@@ -98,7 +106,7 @@ export interface FileMetadata {
   type: string
   size: number
   previewUrl?: string
-  /** The message was sent without this file. */
+  /** Whether the message was sent without this file. */
   isLost?: boolean
 }
 

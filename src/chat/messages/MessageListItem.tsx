@@ -20,13 +20,13 @@ export const MessageListItem = memo(function MessageListItem(props: MessageListI
   return (
     <EntryReveal entryKey={getMessageKey(message)} enteredAt={message.locallySubmittedAt}>
       <MessageErrorBoundary>
-        <Entry {...props} />
+        <MessageEntry {...props} />
       </MessageErrorBoundary>
     </EntryReveal>
   )
 })
 
-function Entry({ message, avatarUrl }: MessageListItemProps) {
+function MessageEntry({ message, avatarUrl }: MessageListItemProps) {
   if (message.followupEntry) return <FollowupAdditionItem entry={message.followupEntry} />
   if (message.role === 'user') return <Question message={message} />
   if (message.role === 'assistant') return <Answer message={message} avatarUrl={avatarUrl} />

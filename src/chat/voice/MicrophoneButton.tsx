@@ -13,7 +13,7 @@ const LABELS: Record<VoiceInput, string> = {
 
 interface MicrophoneButtonProps {
   disabled?: boolean
-  /** The button has just replaced another one, so clicks are ignored for a moment. */
+  /** Whether to ignore clicks for a moment, because the button has just replaced another one. */
   shouldIgnoreClicks?: boolean
 }
 

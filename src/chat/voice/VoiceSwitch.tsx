@@ -1,6 +1,6 @@
 import { Settings2, Volume2, VolumeX } from 'lucide-react'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
-import { usePhoneWidth } from '../phoneWidth.ts'
+import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { useChatHost } from '../useChat.tsx'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 import { VoiceControl } from './VoiceControl.tsx'
@@ -30,7 +30,7 @@ export function VoiceSwitch() {
 function VoiceResponseButton({ isOn }: { isOn: boolean }) {
   const voice = useVoiceStore()
   const isSpeaking = useVoice((state) => state.isSpeaking)
-  const press = usePhoneWidth() ? 'tap' : 'click'
+  const press = useIsPhoneWidth() ? 'tap' : 'click'
   const onLabel = isOn ? `Voice response ON - ${press} to disable` : 'Enable voice response'
   return (
     <VoiceControl

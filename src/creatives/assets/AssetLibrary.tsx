@@ -103,7 +103,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
         throw new Error(`${getErrorMessage(failure)}${errorSuffix}`, { cause: failure })
       }
     })
-  const upload = (picture: File) =>
+  const uploadPicture = (picture: File) =>
     chooseArtwork(
       async () => {
         if (picture.size > MAX_ARTWORK_BYTES) throw new Error('Choose an image up to 8 MB.')
@@ -153,7 +153,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
             onClick={() => setReloadCount((count) => count + 1)}
           />
         )}
-        <FileButton accept={TYPES} disabled={isDisabled} onFiles={([file]) => file && upload(file)}>
+        <FileButton accept={TYPES} disabled={isDisabled} onFiles={([file]) => file && uploadPicture(file)}>
           {action.busy ? 'Working…' : 'Upload from computer'}
         </FileButton>
         {onCreateImage && (
@@ -171,7 +171,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
       {source === 'page' ? (
         pageArtwork
       ) : source === 'stock' ? (
-        <StockArtwork
+        <StockArtworkList
           {...cards}
           search={search}
           onChoose={(artwork) =>
@@ -182,7 +182,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
           }
         />
       ) : (
-        <StoredArtwork
+        <StoredArtworkList
           {...cards}
           key={`${source} ${reloadCount}`}
           query={query}
@@ -241,7 +241,7 @@ interface StockArtworkProps extends ChoiceProps {
   onChoose: (artwork: StarterArtwork) => void
 }
 
-function StockArtwork({ search, chooseLabel, view, disabled, onChoose }: StockArtworkProps) {
+function StockArtworkList({ search, chooseLabel, view, disabled, onChoose }: StockArtworkProps) {
   const visibleArtwork = useGrowingList(searchStarterArtwork(search), search, 24)
   if (visibleArtwork.items.length === 0)
     return (
@@ -254,7 +254,7 @@ function StockArtwork({ search, chooseLabel, view, disabled, onChoose }: StockAr
   return (
     <>
       <Hint>Included QV artwork for your designs. Choosing an image saves a copy to My Files.</Hint>
-      <Entries view={view}>
+      <ArtworkEntries view={view}>
         {visibleArtwork.items.map((artwork) => (
           <ArtworkCard
             key={artwork.key}
@@ -267,7 +267,7 @@ function StockArtwork({ search, chooseLabel, view, disabled, onChoose }: StockAr
             onChoose={() => onChoose(artwork)}
           />
         ))}
-      </Entries>
+      </ArtworkEntries>
       <ListEnd list={visibleArtwork} />
     </>
   )
@@ -288,7 +288,7 @@ const NO_CREATIVE_ARTWORK =
 const NO_ARTWORK =
   'No matching supported artwork. Only your owned PNG, JPEG, WebP and simplified SVG files up to 8 MB appear here.'
 
-function StoredArtwork({ query, chooseLabel, view, disabled, onChoose }: StoredArtworkProps) {
+function StoredArtworkList({ query, chooseLabel, view, disabled, onChoose }: StoredArtworkProps) {
   const { source, search, owner } = query
   const ownerHint = owner === null && OWNER_HINTS[source]
   const list = usePagedList(
@@ -306,13 +306,13 @@ function StoredArtwork({ query, chooseLabel, view, disabled, onChoose }: StoredA
         <EmptyState icon="image" title={source === 'creative' ? NO_CREATIVE_ARTWORK : NO_ARTWORK} />
       }
     >
-      <Entries view={view} busy={list.outdated}>
+      <ArtworkEntries view={view} busy={list.outdated}>
         {list.items.map((file) => (
           <ArtworkCard
             key={file.id}
             src={path`/api/creatives/artwork/${file.id}/preview`}
             name={file.title || file.name}
-            note={[file.title && file.title !== file.name && file.name, formatFileFacts(file)]
+            note={[file.title && file.title !== file.name && file.name, formatFileTypeAndSize(file)]
               .filter(Boolean)
               .join(' · ')}
             chooseLabel={chooseLabel}
@@ -321,13 +321,13 @@ function StoredArtwork({ query, chooseLabel, view, disabled, onChoose }: StoredA
             onChoose={() => onChoose(file)}
           />
         ))}
-      </Entries>
+      </ArtworkEntries>
       <ListEnd list={list} />
     </ListStates>
   )
 }
 
-const formatFileFacts = ({ mime, size }: ArtworkFile): string => {
+const formatFileTypeAndSize = ({ mime, size }: ArtworkFile): string => {
   const type = mime === 'image/svg+xml' ? 'SVG' : (mime.split('/')[1] ?? '').toUpperCase()
   return `${type} · ${formatCount(Math.ceil(size / 1024))} KB`
 }
@@ -346,7 +346,7 @@ interface EntriesProps {
   children: ReactNode
 }
 
-const Entries = ({ view, busy, children }: EntriesProps) =>
+const ArtworkEntries = ({ view, busy, children }: EntriesProps) =>
   view === 'grid' ? (
     <Cards size="small" aria-busy={busy}>
       {children}

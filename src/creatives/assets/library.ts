@@ -1,4 +1,4 @@
-import { uploadToFiles } from '../../files/index.ts'
+import { uploadToMyFiles } from '../../files/index.ts'
 import { id, list, number, withDefault, record, text, type Read } from '../../lib/read.ts'
 import { creativesApi } from '../api.ts'
 import type { StarterArtwork } from '../document/starterArtwork.ts'
@@ -51,7 +51,7 @@ export async function loadStockArtwork({ name, src }: StarterArtwork): Promise<n
 }
 
 export async function storeArtwork(picture: File): Promise<number> {
-  const [stored] = await uploadToFiles([picture])
+  const [stored] = await uploadToMyFiles([picture])
   if (!stored) throw new Error('The picture could not be saved to your Files. Please try again.')
   return stored.id
 }

@@ -1,5 +1,5 @@
-import { uploadToFiles } from '../../files/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { uploadToMyFiles } from '../../files/index.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { mapPages, getPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
@@ -26,7 +26,7 @@ export async function materializeSampleArtwork(
     .map(findSample)
   const files = new Map(
     await Promise.all(
-      [...new Set(samples)].map(async (sample) => [sample, await copySample(sample)] as const),
+      [...new Set(samples)].map(async (sample) => [sample, await copySampleToFiles(sample)] as const),
     ),
   )
   const addFileId = (element: DesignElement) =>
@@ -46,13 +46,13 @@ function findSample({ image }: ImageElement): StarterArtwork {
   return sample
 }
 
-async function copySample({ key, src }: StarterArtwork): Promise<number> {
+async function copySampleToFiles({ key, src }: StarterArtwork): Promise<number> {
   const picture = await fetchStarterArtwork(src, {
     failed: 'Sample artwork could not load. Please try this layout again.',
     unusable: 'Sample artwork is unavailable. Please try again.',
   })
   const file = new File([picture], `Quorvin-sample-${key}.webp`, { type: 'image/webp' })
-  const [stored] = await uploadToFiles([file])
+  const [stored] = await uploadToMyFiles([file])
   if (!stored)
     throw new Error('The sample artwork could not be saved to your Files. Please try again.')
   return stored.id
@@ -63,7 +63,7 @@ export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
-  const picture = await createClient(getFailureOptions(failed))(src, { read: 'blob' })
+  const picture = await createClient(getErrorMessageOptions(failed))(src, { read: 'blob' })
   if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MAX_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture

@@ -47,7 +47,7 @@ export default function BrandKits({ isShown }: TabProps) {
       <div inert={isOpening}>
         <OpenKitEditor openCount={openCount} />
       </div>
-      <OpenKitReporter isShown={isShown} />
+      <OpenKitAssistantContext isShown={isShown} />
     </BrandsContext>
   )
 }
@@ -61,7 +61,7 @@ function OpenKitEditor({ openCount }: { openCount: number }) {
  * Tells the Creatives panel and the assistant which kit is open and whether it has unsaved changes.
  * This is a separate component, so that typing doesn't re-render the whole tab.
  */
-function OpenKitReporter({ isShown }: TabProps) {
+function OpenKitAssistantContext({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
   const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({

@@ -5,7 +5,7 @@ import { BRANDS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
-import { RemoveItem } from '../kit/RemoveItem.tsx'
+import { RemoveItemButton } from '../kit/RemoveItemButton.tsx'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { useOpenItem } from '../kit/useOpenItem.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
@@ -82,7 +82,7 @@ function BrandEntry({ kit, isCard }: BrandEntryProps) {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
-    actions: <RemoveItem name={name} onRemove={() => editor.remove(kit)} />,
+    actions: <RemoveItemButton name={name} onRemove={() => editor.remove(kit)} />,
   }
   return isCard ? (
     <Card {...facts} picture={logo} />

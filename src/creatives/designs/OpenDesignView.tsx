@@ -1,7 +1,7 @@
 import { useEffect, useId, useRef } from 'react'
 import { Hint, PanelTabs, getScroller, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { useFocusOnArrival } from '../kit/returnToRow.ts'
+import { useFocusOnOpen } from '../kit/returnToRow.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
 import { getLastExport } from './download/exports.ts'
@@ -27,7 +27,7 @@ export function OpenDesignView() {
   }))
   const container = useRef<HTMLElement>(null)
   const titleId = useId()
-  useFocusOnArrival(container)
+  useFocusOnOpen(container)
   useDesignFonts()
   useLoadVersions()
   useEditorKeys(core, container)
@@ -57,13 +57,13 @@ export function OpenDesignView() {
       ) : (
         currentSection && <currentSection.Content key={currentSection.name} />
       )}
-      {section !== 'Design' && <LastExport />}
+      {section !== 'Design' && <LastExportDownload />}
       <DownloadDialogs />
     </section>
   )
 }
 
-function LastExport() {
+function LastExportDownload() {
   const exportedFile = useDesign(getLastExport)
   if (!exportedFile) return null
   return (

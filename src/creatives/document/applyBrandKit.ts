@@ -1,6 +1,6 @@
 import { contrastRatio } from '../../lib/colours.ts'
 import { brandPalette, type BrandKit, type BrandPalette, type KitColors } from './brand.ts'
-import { coversPoint, getCenter } from './covers.ts'
+import { isPointCoveredBy, getCenter } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 
@@ -95,7 +95,7 @@ function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage 
 /** Returns the color behind the center of an object, or null if there is a picture. */
 function getColorBehind({ elements, background }: DesignPage, index: number): string | null {
   const middle = getCenter(elements[index]!)
-  const objectBehind = elements.slice(0, index).findLast((element) => coversPoint(element, middle))
+  const objectBehind = elements.slice(0, index).findLast((element) => isPointCoveredBy(element, middle))
   if (!objectBehind) return background
   return objectBehind.type === 'image' ? null : objectBehind.fill
 }

@@ -7,8 +7,8 @@ export const getCenter = ({ x, y, width, height }: Box): PathPoint => [
   y + height / 2,
 ]
 
-/** Whether the object hides what is behind it at this point of the page. */
-export function coversPoint(element: DesignElement, point: PathPoint): boolean {
+/** Returns whether the object hides what is behind it at this point of the page. */
+export function isPointCoveredBy(element: DesignElement, point: PathPoint): boolean {
   if (element.opacity === 0) return false
   const [x, y] = toObjectPoint(element, point)
   const isInBox = x >= 0 && x <= 1 && y >= 0 && y <= 1

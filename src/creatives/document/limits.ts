@@ -6,7 +6,7 @@ export const LIMITS = {
   guides: 64,
   screens: 12,
   pathPoints: 256,
-  /** For animated designs. */
+  /** Limits of animated designs: the number of scenes, and their total duration in seconds. */
   scenes: 6,
   seconds: 30,
   title: 190,

@@ -26,7 +26,7 @@ export function readBrandKit(value: unknown): BrandKit {
   }
 }
 
-/** Reads only the existing parts. `brandLibrary` adds the missing ones. */
+/** Reads the parts of a kit's library that exist. `brandLibrary` adds the missing ones. */
 function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
     if (name === 'assets') return [name, toList(part).filter(isFields).map(readBrandAsset)]

@@ -53,7 +53,7 @@ interface AnyElement {
   rotation?: number
   /** From 0 to 1. */
   opacity?: number
-  /** Protected from all changes. */
+  /** Whether the object is protected from all changes. */
   locked?: boolean
   /** Objects with the same value are selected and moved together. */
   group_id?: string
@@ -123,7 +123,7 @@ export interface ElementBorder {
 }
 
 export interface ElementEffect {
-  /** The last three are only for texts. */
+  /** "outline", "hollow" and "background" are only for texts. */
   kind: 'shadow' | 'glow' | 'outline' | 'hollow' | 'background'
   color: string
   /** From 0 to 1. */
@@ -175,7 +175,10 @@ export interface PathHandles {
   out: PathPoint
 }
 
-/** The positions count code points. `end` is exclusive. */
+/**
+ * The color of some letters of a text, from `start` to `end`, which is exclusive. Positions count
+ * code points, so an emoji counts as one.
+ */
 export interface TextColorRun {
   start: number
   end: number
@@ -209,7 +212,10 @@ export interface ItemAnimation {
   to?: MotionPose
 }
 
-/** Differences from the normal state of the object. */
+/**
+ * How an object differs from its normal state at the start or end of its animation, such as its
+ * position or size.
+ */
 export interface MotionPose {
   x?: number
   y?: number
@@ -308,6 +314,6 @@ export interface DesignSummary {
   company_id?: number | null
   project_id?: number | null
   updated_at?: string | null
-  /** The design contains a clickable page. */
+  /** Whether the design contains a clickable mockup. */
   has_interactive?: boolean
 }

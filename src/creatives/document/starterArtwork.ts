@@ -31,7 +31,7 @@ const LABELS = {
   nonprofit: ['Community together', 'nonprofit association community volunteering'],
   nonprofit_detail: ['Community details', 'nonprofit association community detail'],
   summer: ['Summer sunshine', 'summer season sunshine'],
-  autumn: ['Fall warmth', 'autumn fall season'],
+  autumn: ['Autumn warmth', 'autumn fall season'],
   winter: ['Winter wonder', 'winter snow season'],
   new_year: ['New Year’s celebration', 'new year holiday celebration'],
   valentines: ['Valentine’s Day', 'valentine holiday love hearts'],

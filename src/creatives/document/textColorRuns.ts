@@ -1,6 +1,6 @@
 import type { TextColorRun } from './records.ts'
 
-/** Letters are code points: an emoji counts as one. */
+/** Splits a text into code points, so that an emoji counts as one letter. */
 const splitLetters = (text: string) => Array.from(text)
 
 type Colours = readonly (string | null)[]
@@ -16,7 +16,10 @@ export function expandColors(text: string, runs: readonly TextColorRun[] = []): 
   return colours
 }
 
-/** The opposite of `expandColors`: adjacent letters of the same color share a run. */
+/**
+ * Converts the colors of single letters back to runs. Adjacent letters of the same color share a
+ * run.
+ */
 function compressColors(colours: Colours): TextColorRun[] {
   const runs: TextColorRun[] = []
   for (const [index, color] of colours.entries()) {
@@ -43,8 +46,8 @@ export const setColorRange = (
   )
 
 /**
- * Updates the runs after the text was edited. Letters before and after the changed part keep their
- * colors.
+ * Updates the color runs after the text was edited. Letters before and after the edited part keep
+ * their colors.
  */
 export function remapColors(
   before: string,

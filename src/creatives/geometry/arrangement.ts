@@ -35,8 +35,8 @@ function getArrangedPositions(
   mode: Alignment | Distribution,
 ): Map<string, Partial<Point>> {
   const bounds = selectionBounds(chosen)
-  if (mode === 'horizontal') return distribute(chosen, bounds, 'x', 'width')
-  if (mode === 'vertical') return distribute(chosen, bounds, 'y', 'height')
+  if (mode === 'horizontal') return getDistributedPositions(chosen, bounds, 'x', 'width')
+  if (mode === 'vertical') return getDistributedPositions(chosen, bounds, 'y', 'height')
   return new Map(chosen.map((object) => [object.id, ALIGN[mode](object, bounds)]))
 }
 
@@ -53,16 +53,16 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
  * Distributes objects with equal gaps. The first and the last one keep their positions, so nothing
  * changes if there are only two.
  */
-function distribute(
+function getDistributedPositions(
   chosen: readonly DesignElement[],
-  all: Box,
+  bounds: Box,
   axis: 'x' | 'y',
   side: 'width' | 'height',
 ): Map<string, Partial<Point>> {
   if (chosen.length < 3) return new Map()
   const usedSpace = chosen.reduce((sum, object) => sum + object[side], 0)
-  const space = (all[side] - usedSpace) / (chosen.length - 1)
-  let nextPosition = all[axis]
+  const space = (bounds[side] - usedSpace) / (chosen.length - 1)
+  let nextPosition = bounds[axis]
   return new Map(
     chosen
       .toSorted((one, other) => one[axis] - other[axis])

@@ -51,10 +51,10 @@ export function dragSelection(
   if (!firstObject) return objects
   const box = others.length > 0 ? elementsBounds(objects) : selectionBounds(objects)
   if (mode === 'rotate') return rotateObjects(objects, getCenter(box), from, to, keys.shift)
-  if (mode === 'move') return moveObjects(objects, snapMove(drag, box, delta, keys))
+  if (mode === 'move') return moveObjects(objects, getSnappedMove(drag, box, delta, keys))
   if (others.length > 0) return scaleFromCorner(objects, box, mode, delta)
   const snapped =
-    keys.shift || firstObject.rotation ? delta : snapCorner(drag, box, mode, delta, keys)
+    keys.shift || firstObject.rotation ? delta : getSnappedCornerMove(drag, box, mode, delta, keys)
   return [resizeObject(firstObject, mode, snapped, keys.shift)]
 }
 
@@ -74,7 +74,7 @@ export const moveObject = <Element extends DesignElement>(
   y: clamp(object.y + delta.y, RANGES.position),
 })
 
-function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys): Point {
+function getSnappedMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys): Point {
   const { page, objects, scale, snapsToObjects } = drag
   const { snap } = editorSettings(page)
   if (alt || !(snapsToObjects || snap)) return delta
@@ -99,7 +99,7 @@ function snapMove(drag: SelectionDrag, box: Box, delta: Point, { alt }: DragKeys
 const isEast = (corner: Corner) => corner.endsWith('e')
 const isSouth = (corner: Corner) => corner.startsWith('s')
 
-function snapCorner(
+function getSnappedCornerMove(
   { page, scale }: SelectionDrag,
   box: Box,
   corner: Corner,

@@ -29,7 +29,7 @@ export function createPenPath(
   if (areSamePoint(points)) return null
   const curveHandles = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
   const box = getPathBox([...points, ...curveHandles])
-  const toBox = createBoxMapper(box)
+  const toBox = createPageToBoxConverter(box)
   return {
     ...createPathFields('Pen path', box, colour),
     path: {
@@ -61,7 +61,7 @@ export function createFreehandPath(
   const box = getPathBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
-    path: { points: keptPoints.map(createBoxMapper(box)), closed, ...createStroke(colour) },
+    path: { points: keptPoints.map(createPageToBoxConverter(box)), closed, ...createStroke(colour) },
   }
 }
 
@@ -90,7 +90,7 @@ function getPathBox(points: readonly PathPoint[]): Box {
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
 }
 
-const createBoxMapper =
+const createPageToBoxConverter =
   (box: Box) =>
   ([x, y]: PathPoint): PathPoint => [(x - box.x) / box.width, (y - box.y) / box.height]
 
@@ -116,7 +116,7 @@ function getPointWeights(points: readonly PathPoint[]): number[] {
     const { from, to, most } = part
     let [farthest, farthestIndex] = [0, 0]
     for (let index = from + 1; index < to; index++) {
-      const distance = squaredDistance(points[index]!, points[from]!, points[to]!)
+      const distance = getSquaredDistanceToLine(points[index]!, points[from]!, points[to]!)
       if (distance > farthest) [farthest, farthestIndex] = [distance, index]
     }
     if (!farthestIndex) continue
@@ -127,7 +127,7 @@ function getPointWeights(points: readonly PathPoint[]): number[] {
   return weights
 }
 
-function squaredDistance([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathPoint): number {
+function getSquaredDistanceToLine([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathPoint): number {
   const [dx, dy] = [bx - ax, by - ay]
   const length = dx * dx + dy * dy
   const along = length && clamp(((x - ax) * dx + (y - ay) * dy) / length, [0, 1])

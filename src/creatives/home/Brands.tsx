@@ -33,13 +33,13 @@ export function Brands() {
   const versions = kits.map(({ id, revision }) => `${id}:${revision}`)
   const { data: loadedPreviews, error } = useLoad(
     ['brand previews', versions],
-    (signal) => Promise.all(kits.map((kit) => loadPreview(kit, signal))),
+    (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
     { enabled: kits.length > 0, keepOld: true },
   )
   // Keep the old previews while others load, but not after the last kit was deleted.
   const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS
   const isLoading = !error && !listError && (!items || (kits.length > 0 && !loadedPreviews))
-  useFonts(previews)
+  useBrandFonts(previews)
   const openBrandKits = () => showTab('Brand kits')
   return (
     <Section
@@ -79,7 +79,7 @@ interface BrandPreview {
   logo: CreativeWorkspaceItem['brand_thumbnail']
 }
 
-async function loadPreview(
+async function loadBrandPreview(
   { id, brand_thumbnail }: CreativeWorkspaceItem,
   signal: AbortSignal,
 ): Promise<BrandPreview> {
@@ -89,7 +89,7 @@ async function loadPreview(
   return { id, kit, logo: logo ?? (kit.logo_file_id ? { file_id: kit.logo_file_id } : undefined) }
 }
 
-function useFonts(previews: readonly BrandPreview[]): void {
+function useBrandFonts(previews: readonly BrandPreview[]): void {
   const catalog = useFontCatalog()
   useEffect(() => {
     const families = previews.flatMap(({ kit }) => [kit.heading_font, kit.body_font])

@@ -12,7 +12,7 @@ import { DESIGN_FORMATS, findFormatInBrief } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { createDesignPrompt, describeSize, getDesignFormat } from './briefs.ts'
+import { createDesignPrompt, describeFormatSize, getDesignFormat } from './briefs.ts'
 import './format-chooser.css'
 
 const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
@@ -30,7 +30,7 @@ interface BriefProps {
 }
 
 /** Lets the user describe a new design and choose its format. */
-export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
+export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [brief, setBrief] = useKeptText('design brief')
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
@@ -79,7 +79,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
         <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
-        <Hint>{describeSize(chosenFormat)}</Hint>
+        <Hint>{describeFormatSize(chosenFormat)}</Hint>
       </Toolbar>
       <ActionError>{error}</ActionError>
     </section>
@@ -107,7 +107,7 @@ export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCo
         onChange={setFormat}
         options={FORMATS}
       />
-      <Hint>{describeSize(chosenFormat)}</Hint>
+      <Hint>{describeFormatSize(chosenFormat)}</Hint>
       {isSaved ? (
         <Hint>
           Your original stays unchanged. Review text wrapping and image crops in the new draft.

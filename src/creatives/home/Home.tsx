@@ -14,7 +14,7 @@ import { newCreativeDocument } from '../document/pages.ts'
 import type { TabKey } from '../panel/tabs.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { Brands } from './Brands.tsx'
-import { DesignRequest } from './DesignFormatChooser.tsx'
+import { DesignRequestForm } from './DesignFormatChooser.tsx'
 import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
 
@@ -51,7 +51,7 @@ export default function Home() {
           Explore templates
         </Button>
       </header>
-      <DesignRequest disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
+      <DesignRequestForm disabled={dirty} onSubmit={submit} onTemplates={browseTemplates} />
       {dirty && (
         <Hint>Save or discard your current design draft before starting another design.</Hint>
       )}
@@ -71,7 +71,7 @@ export default function Home() {
       <Brands />
       <UsefulStarts />
       <footer className="qv-studio-home-end">
-        <BringArtwork />
+        <OpenAssetsButton />
         <Button tone="quiet" size="small" onClick={() => ask(PLAN_PROMPT)}>
           Plan it with Quorvin
         </Button>
@@ -134,8 +134,11 @@ function StartCards() {
   )
 }
 
-/** Opens the "Assets" section of the open design. If there is none, starts a blank design. */
-function BringArtwork() {
+/**
+ * Button that opens the "Assets" section of the open design. If no design is open, it starts a
+ * blank one.
+ */
+function OpenAssetsButton() {
   const { design, showTab, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const openAssets = async () => {

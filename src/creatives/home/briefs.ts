@@ -14,12 +14,12 @@ const FORMAT_INSTRUCTIONS: Readonly<Record<string, string>> = {
 export const getDesignFormat = (key: string): DesignFormat =>
   DESIGN_FORMATS.find((format) => format.key === key) ?? DESIGN_FORMATS[0]
 
-/** The prompt for a new design. */
+/** Returns the prompt that asks the assistant for a new design. */
 export const createDesignPrompt = ({ key, name, width, height }: DesignFormat, brief: string) =>
   `Create a new editable Creatives design in ${name} format, ${width} × ${height} pixels. My brief: ${brief}. Keep text and layout editable. Use labeled placeholders for unknown business facts. ${FORMAT_INSTRUCTIONS[key] ?? ''}`
 
-/** For example "816 × 1056 px · 8.50 × 11.00 in at 96 px/in · …". */
-export function describeSize({ key, width, height }: DesignFormat): string {
+/** Returns the size of a format, for example "816 × 1056 px · 8.50 × 11.00 in at 96 px/in · …". */
+export function describeFormatSize({ key, width, height }: DesignFormat): string {
   const inches = [width, height].map((pixels) => (pixels / PIXELS_PER_INCH).toFixed(2))
   const parts = [
     `${width} × ${height} px`,

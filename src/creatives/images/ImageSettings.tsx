@@ -64,7 +64,7 @@ export function ImageSettings({ work }: SettingsProps) {
         title={`Revisions (${revisions.length})`}
         {...getSectionProps('revisions')}
       >
-        <Revisions work={work} />
+        <RevisionList work={work} />
       </CollapsibleSection>
     </section>
   )
@@ -292,7 +292,7 @@ function OutputSettings({ work }: SettingsProps) {
   )
 }
 
-function Revisions({ work }: SettingsProps) {
+function RevisionList({ work }: SettingsProps) {
   const { revisions, isLocked, preview } = work
   const { data = [] } = revisions
   return (

@@ -58,7 +58,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
       </Toolbar>
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">
-          <Preview key={preview} preview={preview}>
+          <ImagePreview key={preview} preview={preview}>
             {(work.isWaiting || work.isGenerating) && (
               <ImageProgress
                 label={
@@ -67,7 +67,7 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
                 note="You can keep this view open while Quorvin works."
               />
             )}
-          </Preview>
+          </ImagePreview>
           {status && <Notice tone="success">{status}</Notice>}
           <ActionError>{error}</ActionError>
           {isLost && (
@@ -110,7 +110,7 @@ const MIN_ZOOM = 0.25
 const ZOOM_STEP = 0.25
 const MAX_ZOOM = 4
 
-function Preview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
+function ImagePreview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')

@@ -114,7 +114,7 @@ const readRevision = record({
 
 export type ImageRevision = Read<typeof readRevision>
 
-export async function loadModels(signal?: AbortSignal): Promise<ImageModel[]> {
+export async function loadImageModels(signal?: AbortSignal): Promise<ImageModel[]> {
   const { models } = await creativesApi('images/options', null, {
     ...(signal && { signal }),
     read: record({ models: list(readModel) }),
@@ -122,7 +122,7 @@ export async function loadModels(signal?: AbortSignal): Promise<ImageModel[]> {
   return models
 }
 
-export async function loadRevisions(
+export async function loadImageRevisions(
   target: { session_id: string } | { file_id: number },
   signal?: AbortSignal,
 ): Promise<ImageRevision[]> {
@@ -144,7 +144,7 @@ interface Assistance {
 const readAssistance = record({ prompt: text, model: text, reason: text })
 
 /** Improves a description, or chooses the most suitable model for it. */
-export const requestAssistance = (
+export const requestPromptAssistance = (
   { prompt, image_type, references, background, aspect }: ImageBrief,
   { mode, ...more }: Assistance,
 ) =>
@@ -162,14 +162,14 @@ export const requestAssistance = (
     { takesLong: true, read: readAssistance },
   )
 
-export const submitImage = (body: object) =>
+export const submitImageRequest = (body: object) =>
   creativesApi('images/generate', body, {
     takesLong: true,
     isSuccess: createSuccessCheck('id'),
     read: readRequest,
   })
 
-export const loadRequest = (requestId: string, signal?: AbortSignal) =>
+export const loadImageRequest = (requestId: string, signal?: AbortSignal) =>
   creativesApi(path`images/requests/${requestId}`, null, {
     ...(signal && { signal }),
     isSuccess: createSuccessCheck('id'),

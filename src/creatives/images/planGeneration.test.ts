@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newImageBrief, type ImageBrief, type ImageModel, type ImageStage } from './brief.ts'
-import { planGeneration, getReferences } from './planGeneration.ts'
+import { getBriefWithOutput, getReferencePictures } from './planGeneration.ts'
 
 const MODEL: ImageModel = {
   id: 'fine',
@@ -25,7 +25,7 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
   ],
   ['one with the selected shape', { aspect: '16:9' }, 'final', 'f9'],
 ])('planning an image chooses this output: %s', (_, brief, stage, output) => {
-  expect(planGeneration({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
+  expect(getBriefWithOutput({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
     model: 'fine',
     output,
   })
@@ -41,12 +41,12 @@ test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   ],
   [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output in this shape'],
 ])('planning an image rejects %j', (brief, stage, model, message) => {
-  expect(() => planGeneration({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
+  expect(() => getBriefWithOutput({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })
 
 test('a final image uses the displayed preview as a reference, without duplicates', () => {
   const brief = { ...newImageBrief(), references: [createReference(7)] }
-  expect(getReferences(brief, 'draft', 8)).toHaveLength(1)
-  expect(getReferences(brief, 'final', 7)).toHaveLength(1)
-  expect(getReferences(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
+  expect(getReferencePictures(brief, 'draft', 8)).toHaveLength(1)
+  expect(getReferencePictures(brief, 'final', 7)).toHaveLength(1)
+  expect(getReferencePictures(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
 })

@@ -1,10 +1,10 @@
 import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief.ts'
 
 /**
- * Returns the reference pictures for a request. A final picture is also based on the displayed
- * preview.
+ * Returns the reference pictures for a request. If it's for a final picture, they include the
+ * preview on the screen.
  */
-export function getReferences(
+export function getReferencePictures(
   { references }: ImageBrief,
   stage: ImageStage,
   preview: number | null,
@@ -19,7 +19,7 @@ export function getReferences(
  * Returns the brief with the model and the output to use. Throws if the model doesn't support the
  * request.
  */
-export function planGeneration(
+export function getBriefWithOutput(
   brief: ImageBrief,
   stage: ImageStage,
   model: ImageModel | undefined,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { newImageBrief } from './brief.ts'
-import { storeWork, newWork, readWork, imageBriefDraft } from './storedWork.ts'
+import { storeImageWork, newImageWork, readStoredImageWork, imageBriefDraft } from './storedWork.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -37,10 +37,10 @@ test.each([
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   })
-  storeWork('1:11', { ...newWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
+  storeImageWork('1:11', { ...newImageWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
   expect(imageBriefDraft.exists('1:11')).toBe(dirty)
   imageBriefDraft.discard('1:11')
-  const work = readWork('1:11')
+  const work = readStoredImageWork('1:11')
   expect(work ? [work.brief.prompt, work.job?.id] : undefined).toEqual(left)
   expect(imageBriefDraft.exists('1:11')).toBe(false)
 })

@@ -15,7 +15,7 @@ export interface ImageWork {
   dirty: boolean
 }
 
-export const newWork = (): ImageWork => ({
+export const newImageWork = (): ImageWork => ({
   brief: newImageBrief(),
   session: createUuid(),
   job: null,
@@ -29,7 +29,7 @@ const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
  * Reads the picture that the user was working on from the browser's storage. Its pending request is
  * included, unless it was never sent.
  */
-export function readWork(scope: string): ImageWork | null {
+export function readStoredImageWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getStorageKey(scope), isFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
   if (!brief || typeof session !== 'string' || !session) return null
@@ -44,28 +44,31 @@ export function readWork(scope: string): ImageWork | null {
 }
 
 /**
- * Claims the stored work for this instance of the panel. Returns a function that checks whether
- * this is still the latest claim.
+ * Claims the stored picture settings for this instance of the panel. Returns a function that checks
+ * whether this is still the latest claim.
  */
-export const claimWork = (scope: string) => claimDraft(getStorageKey(scope))
+export const claimStoredImageWork = (scope: string) => claimDraft(getStorageKey(scope))
 
-export const storeWork = (scope: string, work: ImageWork): boolean =>
+export const storeImageWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(getStorageKey(scope), work)
 
 /** Whether the request has ended, so that it can't produce a picture anymore. */
-export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
+export const hasRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
-/** The unsaved image brief. Discarding it keeps a request that may still produce a picture. */
+/**
+ * The user's unsaved settings for a new picture. Discarding them keeps a pending request, because
+ * it may still produce a picture.
+ */
 export const imageBriefDraft: DraftStorage = {
   isLasting: true,
-  exists: (scope) => readWork(scope)?.dirty === true,
+  exists: (scope) => readStoredImageWork(scope)?.dirty === true,
   discard(scope) {
-    const work = readWork(scope)
+    const work = readStoredImageWork(scope)
     if (!work?.dirty) return
-    claimWork(scope)
-    if (work.job && !hasEnded(work.job))
-      storeWork(scope, { ...work, brief: newImageBrief(), dirty: false })
+    claimStoredImageWork(scope)
+    if (work.job && !hasRequestEnded(work.job))
+      storeImageWork(scope, { ...work, brief: newImageBrief(), dirty: false })
     else localStore.remove(getStorageKey(scope))
   },
 }

@@ -12,20 +12,20 @@ import { localStore } from '../../lib/storage.ts'
 import { loadItem } from '../items/loadItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
-  requestAssistance,
-  loadModels,
-  loadRequest,
-  loadRevisions,
+  requestPromptAssistance,
+  loadImageModels,
+  loadImageRequest,
+  loadImageRevisions,
   newImageBrief,
   readBrief,
-  submitImage,
+  submitImageRequest,
   type ImageBrief,
   type ImageRequestRecord,
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
-import { hasEnded, storeWork, newWork, readWork, claimWork, type ImageWork } from './storedWork.ts'
-import { planGeneration, getReferences } from './planGeneration.ts'
+import { hasRequestEnded, storeImageWork, newImageWork, readStoredImageWork, claimStoredImageWork, type ImageWork } from './storedWork.ts'
+import { getBriefWithOutput, getReferencePictures } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
@@ -37,9 +37,9 @@ const NO_RECEIPT =
 const isRunning = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
-/** Whether it is unknown if a picture will be created. */
+/** Returns whether the request has an unknown outcome, so that it may still produce a picture. */
 const isOutcomeUnknown = (job: ImageRequestRecord | null): boolean =>
-  job !== null && !hasEnded(job) && !isRunning(job)
+  job !== null && !hasRequestEnded(job) && !isRunning(job)
 
 const isClientError = (failure: unknown): boolean =>
   failure instanceof RequestError && failure.status >= 400 && failure.status < 500
@@ -53,8 +53,8 @@ export function useImageStudio(isShown: boolean) {
   const [ids] = useState(() =>
     createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
   )
-  const [work, setWork] = useState(() => readWork(scope) ?? newWork())
-  const [isOpen, setOpen] = useState(() => readWork(scope) !== null)
+  const [work, setWork] = useState(() => readStoredImageWork(scope) ?? newImageWork())
+  const [isOpen, setOpen] = useState(() => readStoredImageWork(scope) !== null)
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
   const [reason, setReason] = useState('')
   const [status, setStatus] = useState('')
@@ -62,7 +62,7 @@ export function useImageStudio(isShown: boolean) {
   const [isDictating, setDictating] = useState(false)
   const action = useAction()
   const latestWork = useRef(work)
-  const [isOwner] = useState(() => claimWork(scope))
+  const [isOwner] = useState(() => claimStoredImageWork(scope))
   const isUnmounted = useRef(false)
   useEffect(() => {
     isUnmounted.current = false
@@ -80,7 +80,7 @@ export function useImageStudio(isShown: boolean) {
   function updateWork(changes: Partial<ImageWork>) {
     latestWork.current = { ...latestWork.current, ...changes }
     setWork(latestWork.current)
-    if (!isAbandoned()) storeWork(scope, latestWork.current)
+    if (!isAbandoned()) storeImageWork(scope, latestWork.current)
   }
   function editBrief(changes: Partial<ImageBrief>) {
     setErrorMessage(null)
@@ -88,10 +88,10 @@ export function useImageStudio(isShown: boolean) {
   }
 
   const { brief, session, job, preview, dirty } = work
-  const models = useLoad(['image models'], loadModels, { enabled: isShown })
+  const models = useLoad(['image models'], loadImageModels, { enabled: isShown })
   const revisions = useLoad(
     ['image revisions', session],
-    (signal) => loadRevisions({ session_id: session }, signal),
+    (signal) => loadImageRevisions({ session_id: session }, signal),
     { enabled: isShown && isOpen },
   )
   const isWaiting = isRunning(job)
@@ -123,10 +123,13 @@ export function useImageStudio(isShown: boolean) {
       : {},
   )
 
-  /** Returns the request with this id if it can still produce a picture here. */
+  /**
+   * Returns the request with this id if it can still produce a picture. Null if it has ended, or if
+   * the user has started another one.
+   */
   const findActiveJob = (id: string): ImageRequestRecord | null => {
     const { job: currentJob } = latestWork.current
-    return !isAbandoned() && currentJob?.id === id && !hasEnded(currentJob) ? currentJob : null
+    return !isAbandoned() && currentJob?.id === id && !hasRequestEnded(currentJob) ? currentJob : null
   }
 
   /**
@@ -160,11 +163,11 @@ export function useImageStudio(isShown: boolean) {
     if (!record.file_id) updateWork({ dirty: true })
   }
 
-  const checkStatus = async (signal?: AbortSignal) => {
+  const checkRequestStatus = async (signal?: AbortSignal) => {
     const { job: pendingJob } = latestWork.current
     if (!pendingJob) return
     try {
-      applyRequestStatus(await loadRequest(pendingJob.id, signal))
+      applyRequestStatus(await loadImageRequest(pendingJob.id, signal))
     } catch (failure) {
       const isGone = failure instanceof RequestError && failure.status === 404
       if (!isGone || Date.now() - pendingJob.submitted_at < GONE_AFTER_MS) throw failure
@@ -173,7 +176,7 @@ export function useImageStudio(isShown: boolean) {
       setErrorMessage(NO_RECEIPT)
     }
   }
-  usePoll(checkStatus, {
+  usePoll(checkRequestStatus, {
     everyMs: POLL_MS,
     firstRun: 'now',
     whenHidden: 'run',
@@ -184,7 +187,7 @@ export function useImageStudio(isShown: boolean) {
     },
   })
 
-  function generate(stage: ImageStage) {
+  function generateImage(stage: ImageStage) {
     if (isOutcomeUnknown(latestWork.current.job)) {
       if (!confirmAction(START_ANOTHER_QUESTION)) return
       // With the same request id, the service would only return the old request.
@@ -200,12 +203,12 @@ export function useImageStudio(isShown: boolean) {
       setErrorMessage(null)
       const briefWithReferences = {
         ...currentBrief,
-        references: getReferences(currentBrief, stage, displayedFile),
+        references: getReferencePictures(currentBrief, stage, displayedFile),
       }
-      const list = models.data ?? (await loadModels())
+      const list = models.data ?? (await loadImageModels())
       let model = list.find(({ id }) => id === currentBrief.model)
       if (!model) {
-        const suggestion = await requestAssistance(briefWithReferences, {
+        const suggestion = await requestPromptAssistance(briefWithReferences, {
           mode: 'choose',
           stage,
           selected_model,
@@ -214,7 +217,7 @@ export function useImageStudio(isShown: boolean) {
         setReason(suggestion.reason)
       }
       if (isAbandoned()) return
-      const planned = planGeneration(briefWithReferences, stage, model)
+      const planned = getBriefWithOutput(briefWithReferences, stage, model)
       const body = {
         ...planned,
         references: planned.references.map(({ id, role }) => ({ id, role })),
@@ -235,7 +238,7 @@ export function useImageStudio(isShown: boolean) {
       }
       updateWork({ brief: planned, job: newJob, dirty: false })
       // Don't wait for this response: the status of the request is polled from now on.
-      void submitImage({ ...body, client_request_id }).then(
+      void submitImageRequest({ ...body, client_request_id }).then(
         applyRequestStatus,
         (failure: unknown) => {
           if (!findActiveJob(client_request_id)) return
@@ -253,7 +256,7 @@ export function useImageStudio(isShown: boolean) {
   const improvePrompt = () =>
     void action.run('improve', async () => {
       const { prompt } = latestWork.current.brief
-      const improved = await requestAssistance(latestWork.current.brief, {
+      const improved = await requestPromptAssistance(latestWork.current.brief, {
         mode: 'rewrite',
         selected_model,
       })
@@ -291,7 +294,7 @@ export function useImageStudio(isShown: boolean) {
       setOpen(true)
       return false
     }
-    updateWork({ ...newWork(), ...changes })
+    updateWork({ ...newImageWork(), ...changes })
     setOriginalPrompt(null)
     setReason('')
     setStatus('')
@@ -307,7 +310,7 @@ export function useImageStudio(isShown: boolean) {
     if (!startNewImage({ brief: initialBrief, preview: id })) return
     const { session: startedSession } = latestWork.current
     try {
-      const [revision] = await loadRevisions({ file_id: id })
+      const [revision] = await loadImageRevisions({ file_id: id })
       const now = latestWork.current
       if (!revision || now.session !== startedSession) return
       const revisionBrief = readBrief({
@@ -347,7 +350,7 @@ export function useImageStudio(isShown: boolean) {
     error: action.error ?? errorMessage,
     originalPrompt,
     edit: editBrief,
-    generate,
+    generate: generateImage,
     improve: improvePrompt,
     restorePrompt() {
       if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
@@ -357,7 +360,7 @@ export function useImageStudio(isShown: boolean) {
     startNewImage: () => startNewImage(),
     reviseImage: (file: FileRecord) => void reviseImage(file),
     leave: () => setOpen(false),
-    checkStatus: () => void action.run('check', () => checkStatus()),
+    checkStatus: () => void action.run('check', () => checkRequestStatus()),
     show({ file_id }: ImageRevision) {
       if (file_id) updateWork({ preview: file_id })
     },

@@ -18,7 +18,7 @@ export interface ItemState<Data> {
   draft: Data | null
   /** The item as it was last loaded or saved. Null for a new item. */
   saved: SavedItem<Data> | null
-  /** The draft has unsaved changes. This is always true for a new item. */
+  /** Whether the draft has unsaved changes. This is always true for a new item. */
   dirty: boolean
   /** False if the browser can't store the unsaved draft. The user should then be warned. */
   isDraftStored: boolean
@@ -156,7 +156,7 @@ export function createItemEditor<Data extends object>(
   const loadSavedItem = async (id: number) =>
     readSavedItem(await request(`workspace/${id}`), unreadableMessage)
 
-  async function write(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
+  async function writeItem(data: Data, client_request_id: string, previous?: SavedItem<Data>) {
     const { data: stored, ...answer } = toFields(
       await request('workspace', {
         kind,
@@ -178,7 +178,7 @@ export function createItemEditor<Data extends object>(
     pendingCreation = creation
     updateState(store.getState())
     try {
-      return await write(creation.data, creation.id)
+      return await writeItem(creation.data, creation.id)
     } catch (failure) {
       if (pendingCreation === creation && (!isOutcomeUnknown(failure) || isRetryable(failure)))
         pendingCreation = null
@@ -190,7 +190,7 @@ export function createItemEditor<Data extends object>(
     const latest = await loadSavedItem(previous.id)
     const merged = mergeChanges(data, previous.data, latest.data, groups)
     // If nothing is left to save, an earlier save has worked although its response was lost.
-    return sameJsonContent(merged, latest.data) ? latest : write(merged, createUuid(), latest)
+    return sameJsonContent(merged, latest.data) ? latest : writeItem(merged, createUuid(), latest)
   }
 
   /**

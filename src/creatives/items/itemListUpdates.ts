@@ -1,7 +1,7 @@
-import { createListUpdates } from '../createListUpdates.ts'
+import { createListUpdater } from '../createListUpdater.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 
-const { subscribe, show, hide } = createListUpdates<CreativeWorkspaceItem>()
+const { subscribe, show, hide } = createListUpdater<CreativeWorkspaceItem>()
 
 export const subscribeToItems = subscribe
 

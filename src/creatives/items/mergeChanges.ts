@@ -14,7 +14,7 @@ export function mergeChanges<Data extends object>(
   newer: Data,
   groups: FieldGroups = [],
 ): Data {
-  const merged = merge(changed, base, newer)
+  const merged = mergeValues(changed, base, newer)
   return groups.reduce<unknown>((result, group) => {
     const isChanged = group.some(
       (path) => !sameJsonContent(getValueAtPath(changed, path), getValueAtPath(base, path)),
@@ -27,13 +27,13 @@ export function mergeChanges<Data extends object>(
   }, merged) as Data
 }
 
-function merge(changed: unknown, base: unknown, newer: unknown): unknown {
+function mergeValues(changed: unknown, base: unknown, newer: unknown): unknown {
   if (sameJsonContent(changed, base)) return newer
   if (!isFields(changed) || !isFields(newer)) return changed
   const baseFields = toFields(base)
   const names = new Set([...Object.keys(newer), ...Object.keys(changed)])
   return omitUndefined(
-    [...names].map((name) => [name, merge(changed[name], baseFields[name], newer[name])]),
+    [...names].map((name) => [name, mergeValues(changed[name], baseFields[name], newer[name])]),
   )
 }
 

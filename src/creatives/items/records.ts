@@ -33,7 +33,10 @@ export interface BrandThumbnail {
 /** An item with its data. */
 export type SavedItem<Data> = CreativeWorkspaceItem<Data> & { data: Data }
 
-/** Returns null if there is no id, because such an item can't be opened. */
+/**
+ * Reads an item from a response. Returns null if it has no id, because such an item can't be
+ * opened.
+ */
 export function readItem(value: unknown): CreativeWorkspaceItem | null {
   const item = toFields(value)
   const id = parseId(item['id'])

@@ -1,5 +1,5 @@
 import { createUuid } from '../../lib/ids.ts'
-import { canStillComplete } from '../../lib/retryIds.ts'
+import { canOrderStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
@@ -21,13 +21,13 @@ export async function removeItem(
     delete: true,
     client_request_id: createUuid(),
   }
-  // Release the request ids before the response arrives, because the user may create the item again
-  // by then.
+  // Release the stored request ids before the response arrives, because the user may save the same
+  // item again by then.
   const restoreRequestIds = createRequestIds(scope).releaseItem(id)
   try {
     await request('workspace', json, { treats404AsSuccess: true })
   } catch (failure) {
-    if (!canStillComplete(failure)) restoreRequestIds()
+    if (!canOrderStillComplete(failure)) restoreRequestIds()
     throw failure
   }
   removeFromItemLists(id)

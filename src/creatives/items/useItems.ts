@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLoad, type Loaded } from '../../kit/data/index.ts'
 import { toFields, flag, toList, toText, type Fields } from '../../lib/read.ts'
-import { getServiceUrl } from '../../lib/urls.ts'
+import { getUrlIfOnService } from '../../lib/urls.ts'
 import { creativesApi, loadAllPages } from '../api.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
@@ -65,10 +65,10 @@ let pendingWorkspace: Promise<Workspace> | null = null
  */
 function loadWorkspace(_signal: AbortSignal, previousWorkspace?: Workspace): Promise<Workspace> {
   if (!pendingWorkspace) setTimeout(() => (pendingWorkspace = null))
-  return (pendingWorkspace ??= readWorkspace(previousWorkspace))
+  return (pendingWorkspace ??= fetchWorkspace(previousWorkspace))
 }
 
-async function readWorkspace(previousSettings: Settings = DEFAULT_SETTINGS): Promise<Workspace> {
+async function fetchWorkspace(previousSettings: Settings = DEFAULT_SETTINGS): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
     // Only the response without pages contains the settings. The saved items are displayed even if
     // it fails.
@@ -100,7 +100,7 @@ function readFont(value: unknown): FontCatalogEntry | null {
     source: toText(font['source']),
     faces: toList(font['faces']).flatMap((entry) => {
       const { url, style, weight } = toFields(entry)
-      const address = getServiceUrl(url)
+      const address = getUrlIfOnService(url)
       return address ? [{ url: address, style: toText(style), weight: toText(weight) }] : []
     }),
   }

@@ -4,7 +4,7 @@ import { useItems } from './useItems.ts'
 /**
  * Saves the open item. The list is then reloaded, because only the list contains the new thumbnail.
  */
-export function useSave<Data>(editor: ItemEditor<Data>): ItemEditor<Data>['save'] {
+export function useSaveItem<Data>(editor: ItemEditor<Data>): ItemEditor<Data>['save'] {
   const { reload } = useItems()
   return async () => {
     const saved = await editor.save()

@@ -1,7 +1,7 @@
 import type { TabKey } from '../panel/tabs.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import type { ItemEditor } from './createItemEditor.ts'
-import { useSave } from './useSave.ts'
+import { useSaveItem } from './useSave.ts'
 
 /** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
 export function useSaveHandler<Data>(
@@ -12,7 +12,7 @@ export function useSaveHandler<Data>(
 ): () => void {
   const { toast } = useStudio()
   const core = useStudioCore()
-  const save = useSave(editor)
+  const save = useSaveItem(editor)
   return () => {
     const isSame = editor.createSameItemCheck()
     void core.save(tab, async () => {

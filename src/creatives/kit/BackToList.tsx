@@ -12,7 +12,7 @@ interface BackToListProps {
   children: ReactNode
 }
 
-/** Goes back from the open item to the list of its tab. */
+/** Button that closes the open item and returns to the list of its tab. */
 export const BackToList = ({ disabled, onClick, children }: BackToListProps) => (
   <Button
     tone="quiet"

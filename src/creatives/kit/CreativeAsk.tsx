@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { Button, HelpTrigger, Select, Toolbar } from '../../kit/ui/index.ts'
-import { NotedSelect } from './NotedSelect.tsx'
+import { SelectWithNote } from './SelectWithNote.tsx'
 import './creative-ask.css'
 
 interface CreativeAskProps {
@@ -29,14 +29,14 @@ export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: 
       </HelpTrigger>
       {brandControl}
       <span>Ask Quorvin</span>
-      <NotedSelect note={disabled && 'Save changes to ask'}>
+      <SelectWithNote note={disabled && 'Save changes to ask'}>
         <Select
           aria-label="Ask Quorvin suggestion"
           options={options.map(([suggestion]) => suggestion)}
           value={currentOption?.[0] ?? ''}
           onChange={setSelectedSuggestion}
         />
-      </NotedSelect>
+      </SelectWithNote>
       <Button
         size="small"
         disabled={disabled}

@@ -15,7 +15,7 @@ import { getFontFamily } from '../render/lines.ts'
 import './font-picker.css'
 
 interface CreativeFontPickerProps {
-  /** For example "Font" or "Headline font used in designs". */
+  /** Label of the select field, for example "Font" or "Headline font used in designs". */
   label: string
   value: string
   /** The result of `useFontCatalog`. */
@@ -38,13 +38,13 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const [limit, setLimit] = useState(PAGE_SIZE)
   const { run, busy, error } = useAction()
   const isDisabled = disabled || busy
-  const search = (next: string) => {
+  const changeQuery = (next: string) => {
     setQuery(next)
     setLimit(PAGE_SIZE)
   }
   const selectFont = (family: string) => {
     onChange(family)
-    search('')
+    changeQuery('')
     void run('load', () => loadCreativeFont(family, catalog))
   }
   const families = catalog.map(({ family }) => family)
@@ -65,7 +65,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
         debounceMs={0}
         value={query}
         disabled={isDisabled}
-        onChange={search}
+        onChange={changeQuery}
       />
       {query.trim() && (
         <FontResults
@@ -74,7 +74,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
           disabled={isDisabled}
           onChoose={selectFont}
           onShowMore={() => setLimit(limit + PAGE_SIZE)}
-          onClear={() => search('')}
+          onClear={() => changeQuery('')}
         />
       )}
       {busy && <Hint role="status">Loading font…</Hint>}

@@ -6,7 +6,7 @@ import type { Library } from './useLibrary.ts'
 
 interface CreativeLibraryProps<Item> {
   library: Library<Item>
-  /** For example "brand kits". */
+  /** What the list contains, for example "brand kits". */
   label: string
   /** Name of the list for screen readers. */
   name?: string
@@ -32,7 +32,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { emptyState, note, size = 'small', className, children } = props
   const { load, all, found, growingList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
-  const refresh = async () => {
+  const reloadList = async () => {
     if ((await load.reload()) === false) throw new Error('The list could not refresh. Try again.')
   }
   const isGrid = view === 'grid'
@@ -46,7 +46,7 @@ export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
           onQuery={setSearch}
           view={view}
           onView={setView}
-          onRefresh={props.onRefresh ?? refresh}
+          onRefresh={props.onRefresh ?? reloadList}
           busy={busy}
           count={found.length}
         />

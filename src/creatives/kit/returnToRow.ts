@@ -14,7 +14,7 @@ export function rememberRow(): void {
  * Moves the focus to a view that was opened from a row, so that screen readers announce its name.
  * Call it in the view itself, because its code may still have to load when the row is clicked.
  */
-export function useFocusOnArrival(container: RefObject<HTMLElement | null>): void {
+export function useFocusOnOpen(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     if (findRow && canMoveFocus()) container.current?.focus({ preventScroll: true })
   }, [container])

@@ -24,7 +24,7 @@ interface StudioMediaPlayerProps {
    * changes.
    */
   seekTo?: number | undefined
-  /** Only plays this part. */
+  /** The part of the file to play. By default, the whole file is played. */
   clipRange?: ClipRange | undefined
   /** Starts playback from the beginning as soon as this is true. */
   shouldPlay?: boolean | undefined

@@ -5,7 +5,7 @@ import './thumbnails.css'
 
 interface VideoPosterFrameProps {
   fileId: number
-  /** In seconds. */
+  /** Position of the frame, in seconds. */
   time?: number
   label: string
 }

@@ -29,7 +29,7 @@ import type { CreativeDesign } from '../document/records.ts'
 import { BackToList } from '../kit/BackToList.tsx'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { getChangesKey, getMockup, requestPrototype, type PrototypeRequest } from './mockups.ts'
+import { getChangesKey, getMockup, sendMockupRequest, type PrototypeRequest } from './mockups.ts'
 import { createCodePrompt, GUIDANCE, createRevisionPrompt } from './prompts.ts'
 import { useChangeInstructions } from './useChangeInstructions.ts'
 
@@ -159,16 +159,16 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
   })
 
   /** Some buttons below the preview change what it shows, so scroll back to it. */
-  const showPreview = () =>
+  const scrollToPreview = () =>
     head.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   const viewRevision = (selectedRevision: number) => {
     setViewedRevision(selectedRevision)
-    showPreview()
+    scrollToPreview()
   }
-  const request = (prototypeRequest: PrototypeRequest) =>
+  const runMockupRequest = (prototypeRequest: PrototypeRequest) =>
     run(async () => {
       const requestOptions = { design, selected_model: model, thread_id: threadId }
-      const answer = await requestPrototype(prototypeRequest, requestOptions)
+      const answer = await sendMockupRequest(prototypeRequest, requestOptions)
       // The mockup may also be open as a design. Without the new revision, changes there would
       // conflict with this one.
       core.design.updateMockup(answer.design)
@@ -180,12 +180,12 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
       return answer
     })
   const openInDesigner = async () => {
-    const isReady = await request({ action: 'designer' })
+    const isReady = await runMockupRequest({ action: 'designer' })
     // If the user has switched to another tab in the meantime, stay there.
     if (isReady && core.getState().tab === 'Prototypes') await openDesign(id, { interactive: true })
   }
-  const generate = async () => {
-    const hasWorked = await request({
+  const generateVersion = async () => {
+    const hasWorked = await runMockupRequest({
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions:
@@ -195,7 +195,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
     })
     if (!hasWorked) return
     changes.clearSentText()
-    showPreview()
+    scrollToPreview()
   }
   const renderTab = (name: View, label: string) => (
     <Chip
@@ -229,7 +229,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
               disabled={isDisabled}
               onClick={() => {
                 if (confirmAction(RESTORE_QUESTION))
-                  void request({ action: 'restore', restore_revision: viewedRevision })
+                  void runMockupRequest({ action: 'restore', restore_revision: viewedRevision })
               }}
             >
               Restore this revision
@@ -251,7 +251,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
                 size="small"
                 tone="primary"
                 disabled={isDisabled}
-                onClick={() => void request({ action: 'accept' })}
+                onClick={() => void runMockupRequest({ action: 'accept' })}
               >
                 Use this version
               </Button>
@@ -260,7 +260,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
                   size="small"
                   tone="quiet"
                   disabled={isDisabled}
-                  onClick={() => void request({ action: 'discard' })}
+                  onClick={() => void runMockupRequest({ action: 'discard' })}
                 >
                   Keep working version
                 </Button>
@@ -345,7 +345,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
             tone="primary"
             busy={busy}
             disabled={isBlocked || viewedRevision !== null}
-            onClick={() => void generate()}
+            onClick={() => void generateVersion()}
           >
             {busy
               ? 'Preparing preview…'

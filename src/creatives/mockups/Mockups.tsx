@@ -8,7 +8,7 @@ import { MockupDetails } from './MockupDetails.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
 import './mockups.css'
 
-/** Clickable mockups of websites and apps. */
+/** The tab for clickable mockups of websites and apps. */
 export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)

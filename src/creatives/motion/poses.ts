@@ -14,7 +14,7 @@ import { DEFAULT_MOTION, defaultPageAnimation, sceneSeconds, clamp } from './sce
 export interface Pose extends Required<MotionPose> {
   /** Visible share of a text's letters, from 0 to 1. */
   reveal: number
-  /** The object is cropped to its box. */
+  /** Whether the object is cropped to its box. */
   crop: boolean
 }
 
@@ -73,12 +73,12 @@ export function resolveItemAnimation(
     ...createCustomAnimation(seconds),
     start,
     duration: Math.min(duration, (seconds - start) / 2),
-    enter: phase === 'out' ? 'none' : getEntrance(preset, type === 'text'),
+    enter: phase === 'out' ? 'none' : getEntranceEffect(preset, type === 'text'),
     exit: phase === 'in' ? 'none' : 'fade',
   }
 }
 
-function getEntrance(preset: PageAnimation['preset'], isText: boolean): MotionEffect {
+function getEntranceEffect(preset: PageAnimation['preset'], isText: boolean): MotionEffect {
   if (preset === 'subtle') return 'fade'
   if (preset === 'editorial') return isText ? 'rise' : 'zoom'
   return isText ? 'bounce' : 'slide-left'

@@ -23,13 +23,13 @@ import { useKeepDesignsLoaded } from '../designs/library/useDesigns.ts'
 import { recoverDesign } from '../designs/openings/recovery.tsx'
 import { useWorkspace } from '../items/useItems.ts'
 import { useNewestInstance } from '../items/useNewestInstance.ts'
-import { createStudio, isAnyBusy } from './createStudio.ts'
+import { createStudio, isStudioBusy } from './createStudio.ts'
 import { NewDesignNotice } from './NewDesignNotice.tsx'
 import { getSupportedTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
-import { useAssistant } from './useAssistant.ts'
+import { useStudioAssistantContext } from './useAssistant.ts'
 import './studio.css'
 
 export interface StudioPanelProps extends PanelProps {
@@ -47,9 +47,9 @@ export interface StudioPanelProps extends PanelProps {
 const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
 
 /**
- * Removes the warning before the browser tab is closed, which stays active after the panel was
- * closed with unsaved changes. Reopening the panel restores the changes, but closing the browser
- * tab would lose them.
+ * If the panel is closed with unsaved changes, reopening it restores them, but closing the browser
+ * tab would lose them. The browser therefore warns before its tab is closed. This function removes
+ * that warning.
  */
 let stopDraftWarning = () => {}
 
@@ -64,9 +64,9 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isWarned = useValueBetweenClicks(isDraftAtRisk)
   const unsavedInput = use(UnsavedInputContext)
   const isPhone = useIsPhone()
-  const isBusy = isAnyBusy(tabStatuses)
-  useAssistant(core, isOpen)
-  useMuteUpdateNotices(isAnyBusy(tabStatuses, 'Brand kits'))
+  const isBusy = isStudioBusy(tabStatuses)
+  useStudioAssistantContext(core, isOpen)
+  useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
   // Load the data that most tabs need, so that it is available as soon as a tab is opened or a
   // design is closed.
   useWorkspace()
@@ -98,18 +98,18 @@ export default function StudioPanel(props: StudioPanelProps) {
   const handleClose = () => {
     // During all other saves, the button is disabled.
     const save = core.getPendingSave('Brand kits')
-    if (!save) return closeNow()
+    if (!save) return confirmAndClose()
     const isSaving = () => core.getPendingSave('Brand kits') !== null
     const kit = createUnsavedInput({ isDirty: isSaving, isSaving, delaysLeaving: isSaving })
-    unsavedInput.pendingLeave.wait([kit], closeNow)
+    unsavedInput.pendingLeave.wait([kit], confirmAndClose)
     void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
   }
-  const closeNow = () => {
+  const confirmAndClose = () => {
     const { keptTextNames } = core.getState()
     const isUnsaved =
       core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()
-    // A pending save of a brand kit continues in the background. The text for a mockup is kept
-    // until the mockup has been generated.
+    // A pending save of a brand kit continues in the background. The text that describes changes to
+    // a mockup is kept until the new version has been generated.
     if (core.getPendingSave('Brand kits') || (keptTextNames.length > 0 && !isUnsaved))
       return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return

@@ -66,7 +66,7 @@ export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
 /**
  * Returns the complete document if it has unsaved changes, so that the assistant can look at them.
  */
-export function describeUnsaved({
+export function describeUnsavedDocument({
   document,
   saved,
   dirty,

@@ -12,17 +12,17 @@ import {
   describeDraft,
   describeSelection,
   describeDisplayedDesign,
-  describeUnsaved,
+  describeUnsavedDocument,
 } from './assistantFacts.ts'
-import { isAnyBusy, type StudioCore } from './createStudio.ts'
+import { isStudioBusy, type StudioCore } from './createStudio.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
-/** These tabs report to the assistant themselves. */
+/** These tabs tell the assistant themselves what they show. */
 const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
 /** Tells the assistant what the studio shows, and lets it open a tab. */
-export function useAssistant(studio: StudioCore, isOpen: boolean): void {
+export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): void {
   const { tab, tabStatuses, facts: reportedFacts } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is
   // read when the assistant needs it.
@@ -35,7 +35,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     title: getCurrentPage(state)?.title,
     object: getPrimaryObject(state)?.id,
   }))
-  const loading = isAnyBusy(tabStatuses)
+  const loading = isStudioBusy(tabStatuses)
   const isDesignsTab = tab === 'Designs'
   const state = studio.design.getState()
   const tabFacts = reportedFacts[tab]
@@ -49,7 +49,7 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
         : describeDraft(now, studio.getReportedValues(tab))
     },
     visualDraft: () =>
-      isDesignsTab && !studio.isBusy() ? describeUnsaved(studio.design.getState()) : null,
+      isDesignsTab && !studio.isBusy() ? describeUnsavedDocument(studio.design.getState()) : null,
     dirty: isDesignsTab ? dirty : tab === 'Brand kits' && (tabStatuses[tab]?.unsaved ?? false),
     loading,
     guidance: CREATIVES_PANEL_GUIDANCE,

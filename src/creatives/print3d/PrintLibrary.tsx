@@ -25,10 +25,10 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const items = useItems()
   useReturnToRow()
   // A model may have been finished while another prototype was open.
-  const refresh = useEffectEvent(() => {
+  const reloadPrototypes = useEffectEvent(() => {
     if (items.data) void items.reload()
   })
-  useEffect(() => refresh(), [])
+  useEffect(() => reloadPrototypes(), [])
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
   const library = useLibrary(items, prototypes, ({ name }) => name)
   const actions = [

@@ -32,7 +32,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   // Call this in every stage, so that a finished model is loaded wherever the user is.
   const jobs = useModelJobs()
   const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
-  const reload = () => {
+  const reloadPrototype = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
       await open(saved.id)
@@ -101,7 +101,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         <Toolbar>
           <small>You have unsaved changes. Create model saves them before starting.</small>
           {saved && (
-            <Button size="small" tone="quiet" disabled={busy} onClick={reload}>
+            <Button size="small" tone="quiet" disabled={busy} onClick={reloadPrototype}>
               Discard draft / reload
             </Button>
           )}

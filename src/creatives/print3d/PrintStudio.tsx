@@ -12,10 +12,10 @@ import { useNewestInstance } from '../items/useNewestInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { importStoredFile, importUpload, type ImportResult, type ModelChoice } from './actions.ts'
+import { importStoredFile, importFileFromDevice, type ImportResult, type ModelChoice } from './actions.ts'
 import { createPrintEditor } from './createPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
-import { PrototypeReporter } from './PrototypeReporter.tsx'
+import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
 import { PrintLibrary } from './PrintLibrary.tsx'
 import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
@@ -67,18 +67,18 @@ export default function PrintStudio({ isShown }: TabProps) {
     })
   const imports = {
     confirmReplace,
-    upload: ([file]: readonly File[]) => file && importPrototype(() => importUpload(file)),
+    upload: ([file]: readonly File[]) => file && importPrototype(() => importFileFromDevice(file)),
     pick: () => confirmReplace() && setPicking(true),
   }
   return (
     <PrintEditorContext value={{ ...printEditor, run, confirmDiscard }}>
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
-          <Workspace imports={imports} />
-          <PrototypeReporter />
+          <PrintWorkspace imports={imports} />
+          <PrototypeAssistantContext />
         </section>
       )}
-      <UnsavedReporter />
+      <UnsavedChangesReporter />
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose an STL, ZIP, or Quorvin prototype backup"
@@ -106,16 +106,16 @@ export interface ImportActions {
   pick: () => void
 }
 
-function Workspace({ imports }: { imports: ImportActions }) {
+function PrintWorkspace({ imports }: { imports: ImportActions }) {
   const isOpen = usePrintState(({ draft }) => draft !== null)
   return isOpen ? <PrintPrototypeEditor imports={imports} /> : <PrintLibrary imports={imports} />
 }
 
 /**
- * Reports unsaved changes to the studio. It is a separate component, so that typing doesn't
- * re-render the whole tab.
+ * Tells the Creatives panel whether the open prototype has unsaved changes. This is a separate
+ * component, so that typing doesn't re-render the whole tab.
  */
-function UnsavedReporter() {
+function UnsavedChangesReporter() {
   const { report } = useStudio()
   const unsaved = usePrintState(({ dirty }) => dirty)
   useEffect(() => report('3D & Print', { unsaved }), [report, unsaved])

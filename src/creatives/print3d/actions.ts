@@ -1,9 +1,9 @@
-import { getUploadPolicy, uploadToFiles, validateUploadFiles } from '../../files/index.ts'
+import { getUploadPolicy, uploadToMyFiles, validateUploadFiles } from '../../files/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { parseFields } from '../../lib/read.ts'
-import { canStillComplete } from '../../lib/retryIds.ts'
+import { canOrderStillComplete } from '../../lib/retryIds.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
-import { checkBackup, importModel, NO_BACKUP } from './requests.ts'
+import { checkPrototypeBackup, importModel, NO_BACKUP } from './requests.ts'
 
 const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
@@ -18,7 +18,7 @@ export interface ModelChoice {
 export type ImportResult = { prototype: Prototype; isModel: boolean } | ModelChoice
 
 /** Imports a file from the device: a model, an archive of models, or a backup of a prototype. */
-export async function importUpload(file: File): Promise<ImportResult> {
+export async function importFileFromDevice(file: File): Promise<ImportResult> {
   if (!MODEL_FILE.test(file.name)) {
     if (file.size > MAX_BACKUP_BYTES)
       throw new Error(
@@ -26,23 +26,26 @@ export async function importUpload(file: File): Promise<ImportResult> {
       )
     const backup = parseFields(await file.text())
     if (!backup) throw new Error(NO_BACKUP)
-    return { prototype: await checkBackup(backup), isModel: false }
+    return { prototype: await checkPrototypeBackup(backup), isModel: false }
   }
   const policy = await getUploadPolicy('file_library')
   const { errors } = validateUploadFiles([file], policy, [], ['stl', 'zip'])
   if (errors.length > 0 || file.size > MAX_MODEL_BYTES)
     throw new Error(errors.join(' ') || 'Choose a model up to 25 MB.')
-  const [stored] = await uploadToFiles([file])
+  const [stored] = await uploadToMyFiles([file])
   return importStoredFile(stored?.id ?? 0)
 }
 
-export async function importStoredFile(file: number, entry?: string): Promise<ImportResult> {
-  const { models, document } = await importModel(file, entry)
-  if (models) return { file, models }
-  return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
+export async function importStoredFile(fileId: number, archiveEntry?: string): Promise<ImportResult> {
+  const { models, document } = await importModel(fileId, archiveEntry)
+  if (models) return { file: fileId, models }
+  return { prototype: normalizeCadDocument(await checkPrototypeBackup(document)), isModel: true }
 }
 
-/** If the response was lost, adds advice on how to retry to the error message. */
+/**
+ * If the request fails because its response was lost, adds advice on how to retry to the error
+ * message.
+ */
 export async function withRetryAdvice<Answer>(
   work: Promise<Answer>,
   advice: string,
@@ -50,6 +53,6 @@ export async function withRetryAdvice<Answer>(
   try {
     return await work
   } catch (failure) {
-    throw canStillComplete(failure) ? new Error(`${getErrorMessage(failure)} ${advice}`) : failure
+    throw canOrderStillComplete(failure) ? new Error(`${getErrorMessage(failure)} ${advice}`) : failure
   }
 }

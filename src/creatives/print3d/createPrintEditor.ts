@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { addStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
+import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
 import { createItemEditor } from '../items/createItemEditor.ts'
 import { createRequestIds } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
@@ -17,7 +17,7 @@ export type Stage = keyof typeof STAGES
 
 export interface PrintSession {
   stage: Stage
-  /** Another prototype or version is loading. Changes made now would be lost. */
+  /** Whether another prototype or version is loading. Changes made until then would be lost. */
   isOpening: boolean
   canUndo: boolean
   canRedo: boolean
@@ -97,7 +97,7 @@ export function createPrintEditor(scope: string) {
       const before = getDraft()
       if (!before) return
       editor.change(update)
-      setUndoHistory(addStep({ ...undoHistory, value: getDraft() ?? before }, before, name))
+      setUndoHistory(addUndoStep({ ...undoHistory, value: getDraft() ?? before }, before, name))
     },
     undo: () => restoreFromHistory(undo(undoHistory)),
     redo: () => restoreFromHistory(redo(undoHistory)),

@@ -1,5 +1,5 @@
 import type { PrintBrief } from './prototype.ts'
-import { isInRange, SIZE } from './prototype.ts'
+import { isPrintableSize, SIZE } from './prototype.ts'
 import type { CadJob, CadModelFile } from './requests.ts'
 
 const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
@@ -13,16 +13,19 @@ const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   attention: 'Check this request',
 }
 
-export const describeJob = ({ status }: CadJob): string => CAD_JOB_STATUS_LABELS[status] ?? status
+export const getJobStatusLabel = ({ status }: CadJob): string => CAD_JOB_STATUS_LABELS[status] ?? status
 
 export const isCadJobActive = ({ status }: CadJob): boolean =>
   status === 'queued' || status === 'running'
 
-/** Whether the latest request has ended without a model, so that the user can try again. */
-export const isRetryDue = (latest: CadJob | undefined): boolean =>
-  latest !== undefined &&
-  !isCadJobActive(latest) &&
-  !['completed', 'attention'].includes(latest.status)
+/**
+ * Returns whether the latest model request has ended without a model, so that the user can try
+ * again.
+ */
+export const canRequestModelAgain = (latestJob: CadJob | undefined): boolean =>
+  latestJob !== undefined &&
+  !isCadJobActive(latestJob) &&
+  !['completed', 'attention'].includes(latestJob.status)
 
 /** The files of a finished request that can be downloaded. */
 export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
@@ -31,7 +34,7 @@ export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[
 interface ModelRequestState {
   busy: boolean
   jobs: readonly CadJob[]
-  /** The prototype is saved, so it may have earlier requests. */
+  /** Whether the prototype is saved, so that it may have earlier model requests. */
   isSaved: boolean
   areJobsKnown: boolean
   hasCheckFailed: boolean
@@ -60,7 +63,7 @@ export function getModelObstacle(state: ModelRequestState): string | null {
     return 'Create a concept image showing your changes first, then select Match this object closely.'
   if (!state.threadId)
     return 'Open a conversation for progress updates, then return here to create your STL.'
-  if (!isInRange(target_height_mm))
+  if (!isPrintableSize(target_height_mm))
     return `Enter the whole object’s height above, between ${SIZE.min} and ${SIZE.max} mm.`
   return null
 }

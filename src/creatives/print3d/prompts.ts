@@ -1,5 +1,5 @@
 import { cutText } from '../../lib/text.ts'
-import { getSelectedReference, type Prototype } from './prototype.ts'
+import { getSelectedReferenceId, type Prototype } from './prototype.ts'
 
 export const PLAN_PROMPT =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
@@ -34,7 +34,7 @@ export function createConceptPrompt({ title, design_brief }: Prototype, directio
  * yet.
  */
 export function createConceptChatPrompt(prototype: Prototype, direction: string): string {
-  const selected = getSelectedReference(prototype)
+  const selected = getSelectedReferenceId(prototype)
   const source = selected
     ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''

@@ -108,7 +108,7 @@ export const MAX_NOTES = 12_000
 export const SIZE = { min: 0.1, max: 2000 }
 const MM_PER_INCH = 25.4
 
-export const isInRange = (size: number | null | undefined): size is number =>
+export const isPrintableSize = (size: number | null | undefined): size is number =>
   typeof size === 'number' && size >= SIZE.min && size <= SIZE.max
 
 export function newCadDocument(shape: ShapeKey = 'box'): Prototype {
@@ -137,7 +137,7 @@ const TEXTS: readonly string[] = [
   ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
 ]
 
-/** Removes texts with invalid values, so that the defaults apply. */
+/** Reads a stored brief. Leaves out texts with invalid values, so that the defaults apply. */
 const readBrief = (stored: unknown) =>
   Object.fromEntries(
     Object.entries(toFields(stored)).filter(
@@ -166,8 +166,8 @@ export function normalizeCadDocument(data: object): Prototype {
 export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** File id of the picture that the model is based on. */
-export const getSelectedReference = ({ design_brief }: Prototype): number | null =>
+/** Returns the file ID of the picture that the model is based on. */
+export const getSelectedReferenceId = ({ design_brief }: Prototype): number | null =>
   parseId(design_brief.reference_file_id)
 
 const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>

@@ -96,8 +96,8 @@ const readJobs = record({
   generation_available: maybe(flag),
 })
 
-export const loadJobs = (prototype: number, signal: AbortSignal) =>
-  creativesApi(path`cad/${prototype}/jobs`, null, { signal, read: readJobs })
+export const loadModelJobs = (prototypeId: number, signal: AbortSignal) =>
+  creativesApi(path`cad/${prototypeId}/jobs`, null, { signal, read: readJobs })
 
 const readNewJob = record({ job: maybe(readJob) })
 
@@ -124,9 +124,9 @@ export type CadVersion = Read<typeof readVersion> & { id: number }
 
 const readVersions = record({ versions: list(readVersion), has_more: flag })
 
-export async function loadVersions(prototype: number, page: number, signal: AbortSignal) {
+export async function loadPrototypeVersions(prototypeId: number, page: number, signal: AbortSignal) {
   const { versions, has_more } = await creativesApi(
-    `${path`cad/${prototype}/versions`}?page=${page}`,
+    `${path`cad/${prototypeId}/versions`}?page=${page}`,
     null,
     { signal, read: readVersions },
   )
@@ -138,8 +138,8 @@ export async function loadVersions(prototype: number, page: number, signal: Abor
 
 const readWholeVersion = record({ data: asIs, files: maybe(list(readModelFile)) })
 
-export async function loadVersion(prototype: number, revision: number, signal: AbortSignal) {
-  const address = path`cad/${prototype}/versions/${revision}`
+export async function loadPrototypeVersion(prototypeId: number, revision: number, signal: AbortSignal) {
+  const address = path`cad/${prototypeId}/versions/${revision}`
   const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
   return { data: normalizeCadDocument(toFields(data)), files }
 }
@@ -163,10 +163,10 @@ export const importModel = (file_id: number, entry?: string) =>
 export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
 
 /**
- * Lets the service check a stored prototype. Its links to a company, a project and files are
- * removed.
+ * Asks the service to check a backup of a prototype. Its links to a company, a project and files
+ * are removed.
  */
-export async function checkBackup(document: unknown): Promise<Prototype> {
+export async function checkPrototypeBackup(document: unknown): Promise<Prototype> {
   const data = toFields(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
   const unlinkedData = { ...data, company_id: null, project_id: null, references: [] }

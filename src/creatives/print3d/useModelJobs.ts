@@ -4,7 +4,7 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { pause } from '../../lib/pause.ts'
 import { toFields, parseId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { loadJobs, type CadJob } from './requests.ts'
+import { loadModelJobs, type CadJob } from './requests.ts'
 import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor.ts'
 
 const POLL_MS = 4000
@@ -15,7 +15,7 @@ export function useModelJobs() {
   const { editor, deliveredKeys } = usePrintEditor()
   const id = usePrintState(({ saved }) => saved?.id ?? null)
   const isSaved = id !== null
-  const load = useLoad(['model jobs', id], (signal) => loadJobs(id ?? 0, signal), {
+  const load = useLoad(['model jobs', id], (signal) => loadModelJobs(id ?? 0, signal), {
     enabled: isSaved,
   })
   usePoll(load.reload, { everyMs: POLL_MS, enabled: isSaved })
@@ -27,11 +27,11 @@ export function useModelJobs() {
   )
   const [retryCount, setRetryCount] = useState(0)
 
-  const isFirstTime = (key: string) => !deliveredKeys.has(key) && Boolean(deliveredKeys.add(key))
+  const markAsDelivered = (key: string) => !deliveredKeys.has(key) && Boolean(deliveredKeys.add(key))
   const deliverMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseId(toFields(event)['message_id'])
-      if (message && isFirstTime(`message ${message}`))
+      if (message && markAsDelivered(`message ${message}`))
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
@@ -40,7 +40,7 @@ export function useModelJobs() {
     const finished = jobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
     // Load the finished model. Unsaved changes are kept.
-    if (finished && isFirstTime(key))
+    if (finished && markAsDelivered(key))
       void editor.refresh().catch(async () => {
         deliveredKeys.delete(key)
         await pause(POLL_MS)

@@ -30,7 +30,7 @@ export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Pic
 export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
   usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 
-/** Used between closing a prototype and unmounting its fields. */
+/** Used for a moment after a prototype was closed, until its fields are unmounted. */
 const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Returns one field of the brief, with a function to change it. */

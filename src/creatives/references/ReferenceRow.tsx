@@ -84,7 +84,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           rows={2}
           maxLength={MAX_NOTES_LENGTH}
           disabled={busy}
-          placeholder={props.context === 'cad' ? CAD_EXAMPLE : getExample(kind)}
+          placeholder={props.context === 'cad' ? CAD_EXAMPLE : getInstructionsExample(kind)}
           value={reference.notes}
           onChange={(notes) => edit.setNotes(id, notes)}
         />
@@ -98,7 +98,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   )
 })
 
-/** Displayed instead of a thumbnail. */
+/** Returns the text that is displayed instead of a thumbnail. */
 function getPlaceholderText(
   file: FileDetails | undefined,
   kind: MediaKind | null | undefined,
@@ -158,7 +158,7 @@ function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
 const CAD_EXAMPLE =
   'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'
 
-const getExample = (kind: MediaKind | null | undefined) =>
+const getInstructionsExample = (kind: MediaKind | null | undefined) =>
   kind === 'audio'
     ? 'For example: a warm voice or the musical mood to describe in Audio direction. This does not clone or attach the recording.'
     : 'For example: use this robot as the main character, or describe this clip’s lighting and movement in the Storyboard.'

@@ -19,7 +19,7 @@ export interface ReferenceUploaderProps {
   references: readonly VideoReference[]
   /** File id of the main picture, which may not be one of the references. */
   sourceId: number | null
-  /** True while something else is running. No files can be added then. */
+  /** Whether another action is running, so that no files can be added. */
   busy: boolean
   /** Whether the attached references are read-only. Defaults to `busy`. */
   readOnly?: boolean

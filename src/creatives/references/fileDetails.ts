@@ -12,7 +12,7 @@ export interface FileDetails {
   size: number
   /** False while the file is being checked, and if it was rejected or deleted. */
   available: boolean
-  /** The details couldn't be loaded. `fileDetails.reload` tries again. */
+  /** Whether the details couldn't be loaded. `fileDetails.reload` tries again. */
   loadFailed?: boolean
 }
 
@@ -22,7 +22,10 @@ const UNUSABLE = 'pending queued quarantined rejected infected failed error bloc
 export const referenceAvailable = (status: string | null | undefined): boolean =>
   !UNUSABLE.includes(status ?? '')
 
-/** The details of each file are loaded once, even if they are used in several places. */
+/**
+ * Stores the details of files, so that they are only loaded once, even if a file is displayed in
+ * several places.
+ */
 export function createFileDetailsStore(
   read: (id: number) => Promise<FileDetails> = loadFileDetails,
 ) {
@@ -32,7 +35,7 @@ export function createFileDetailsStore(
   const add = (facts: FileDetails) => store.setState({ [facts.id]: facts })
 
   /** Loads the details of a file. If they are already loading, this waits for the same response. */
-  function load(id: number): Promise<void> {
+  function loadOnce(id: number): Promise<void> {
     const pendingLoad =
       pendingLoads.get(id) ?? loadDetails(id).finally(() => pendingLoads.delete(id))
     pendingLoads.set(id, pendingLoad)
@@ -55,19 +58,19 @@ export function createFileDetailsStore(
     add,
     /** Loads the details of files that haven't been loaded yet. */
     load: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !(id in store.getState())).map(load)),
+      Promise.all(ids.filter((id) => !(id in store.getState())).map(loadOnce)),
     /**
      * Reloads the details of files that can't be used. Their check may have finished, or the
      * connection may be back.
      */
     reload: (ids: readonly number[]) =>
-      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(load)),
+      Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(loadOnce)),
   }
 }
 
 export const fileDetails = createFileDetailsStore()
 
-/** The file doesn't exist, or the user has no access to it. */
+/** HTTP statuses for a file that doesn't exist, or that the user has no access to. */
 const GONE_STATUSES = [403, 404, 410]
 const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 

@@ -13,7 +13,10 @@ export interface MediaUpload {
   kinds: readonly MediaKind[]
   /** The conversation that the files belong to. Without one, they are only in My Files. */
   threadId?: number | null | undefined
-  /** Maximum number of files and maximum size of each, in addition to the limits of the service. */
+  /**
+   * Maximum number of files, in addition to the limits of the service. `maxEachBytes` is the
+   * maximum size of each file.
+   */
   room?: number
   maxEachBytes?: number
   /** Error message if there are too many files, or if one is too large. */

@@ -29,7 +29,7 @@ const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
       <ArtboardClip page={page}>
         <rect width={page.width} height={page.height} fill={page.background} />
         {page.elements.map((object, index) => (
-          <ObjectInMotion
+          <AnimatedObject
             key={object.id}
             object={object}
             pose={itemMotionFrame(object, index, page, motion, sceneTime)}
@@ -42,13 +42,13 @@ const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
 AnimatedPageFrame.displayName = 'AnimatedPageFrame'
 
 /**
- * Only the group around the object changes during the animation, so the object itself doesn't
- * re-render.
+ * Renders an object with a group around it. Only the group changes during the animation, so the
+ * object itself doesn't re-render.
  */
-function ObjectInMotion({ object, pose }: { object: DesignElement; pose: Pose }) {
+function AnimatedObject({ object, pose }: { object: DesignElement; pose: Pose }) {
   const clipId = useId()
   const { width, height } = object
-  const renderedObject = <CreativeObject object={showTypedPart(object, pose.reveal)} />
+  const renderedObject = <CreativeObject object={getPartlyTypedObject(object, pose.reveal)} />
   const groupAttributes = { opacity: (object.opacity ?? 1) * pose.opacity }
   if (!pose.crop)
     return (
@@ -68,7 +68,7 @@ function ObjectInMotion({ object, pose }: { object: DesignElement; pose: Pose })
   )
 }
 
-function showTypedPart(object: DesignElement, reveal: number): DesignElement {
+function getPartlyTypedObject(object: DesignElement, reveal: number): DesignElement {
   if (object.type !== 'text' || reveal >= 1) return object
   return {
     ...object,
@@ -93,7 +93,7 @@ function getTransform(
     .join(' ')
 }
 
-/** Scales around the center. */
+/** Returns the SVG transform that scales an object around its center. */
 const getScaleTransform = ({ width, height }: DesignElement, scale: number) =>
   `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
 

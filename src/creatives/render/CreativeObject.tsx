@@ -6,15 +6,18 @@ import { ObjectText } from './ObjectText.tsx'
 import { pathToSvgD, strokeDashArray } from './strokes.ts'
 
 /**
- * Position of an object on its page, for the group around it. If an object is moved, only this
- * group changes.
+ * Returns the attributes of the SVG group around an object, such as its position on the page. If
+ * the object is moved, only this group changes.
  */
 export const getGroupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
   transform: `translate(${x} ${y})${rotation ? ` rotate(${rotation} ${width / 2} ${height / 2})` : ''}`,
   opacity: opacity ?? 1,
 })
 
-/** Properties that are applied to the group around the object, or that aren't visible. */
+/**
+ * Properties that don't change how the object itself is rendered. They are applied to the group
+ * around it, or they aren't visible.
+ */
 const IGNORED_PROPERTIES: ReadonlySet<string> = new Set([
   'x',
   'y',
@@ -30,7 +33,10 @@ interface ObjectProps<Element = DesignElement> {
   object: Element
 }
 
-/** Renders one object at its own origin. It doesn't re-render when the object is moved. */
+/**
+ * Renders an object without its position, which `getGroupProps` applies. It therefore doesn't
+ * re-render when the object is moved.
+ */
 export const CreativeObject = memo(
   ({ object }: ObjectProps) => (
     <ObjectEffects object={object}>
@@ -38,11 +44,11 @@ export const CreativeObject = memo(
       <ObjectBorder object={object} />
     </ObjectEffects>
   ),
-  ({ object: one }, { object: other }) => one === other || looksSame(one, other),
+  ({ object: one }, { object: other }) => one === other || hasSameAppearance(one, other),
 )
 CreativeObject.displayName = 'CreativeObject'
 
-const looksSame = (one: object, other: object): boolean =>
+const hasSameAppearance = (one: object, other: object): boolean =>
   Object.keys({ ...one, ...other }).every(
     (name) =>
       IGNORED_PROPERTIES.has(name) || Object.is(Reflect.get(one, name), Reflect.get(other, name)),

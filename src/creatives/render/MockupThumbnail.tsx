@@ -17,7 +17,7 @@ const MAX_LETTERS = 2_000_000
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
   const container = useRef<HTMLDivElement>(null)
   const isVisible = useHasBeenVisible(container, '100px')
-  const { width, height } = useSize(container)
+  const { width, height } = useElementSize(container)
   const page = useLoad(
     ['design-mockup', id, revision],
     async (signal) => {
@@ -47,7 +47,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
   )
 }
 
-function useSize(container: React.RefObject<HTMLElement | null>) {
+function useElementSize(container: React.RefObject<HTMLElement | null>) {
   const [size, setSize] = useState({ width: 144, height: 110 })
   useEffect(() => {
     const element = container.current

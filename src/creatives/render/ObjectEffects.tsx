@@ -66,7 +66,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   )
 }
 
-/** How far lines extend beyond the box. */
+/** Returns how far the border or the line of an object extends beyond its box. */
 const getLineExtent = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 

@@ -4,7 +4,10 @@ import { subscribeToFonts } from './fonts.ts'
 import { getFontFamily, getTextLines } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
-/** The baseline of the first line is one font size below the top of the box. */
+/**
+ * Renders the lines of a text. The baseline of the first line is one font size below the top of the
+ * box.
+ */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
   const readLines = () => getTextLines(object)

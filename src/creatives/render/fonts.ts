@@ -1,9 +1,9 @@
 import { settleAll } from '../../lib/settleAll.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /**
- * Fonts that are loading or have loaded, by the address of their file. After an error, they can be
+ * The font files that are loading or have loaded, by their URL. After an error, a file can be
  * loaded again.
  */
 const faces = new Map<string, Promise<void>>()
@@ -14,15 +14,15 @@ export async function loadCreativeFont(
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  await settleAll(entry?.faces.map((face) => loadFace(family, face)) ?? [])
+  await settleAll(entry?.faces.map((face) => loadFontFace(family, face)) ?? [])
 }
 
 type Face = FontCatalogEntry['faces'][number]
 
-function loadFace(family: string, face: Face): Promise<void> {
+function loadFontFace(family: string, face: Face): Promise<void> {
   const pendingLoad = faces.get(face.url)
   if (pendingLoad) return pendingLoad
-  const loading = registerFace(family, face).catch((failure: unknown) => {
+  const loading = fetchAndRegisterFontFace(family, face).catch((failure: unknown) => {
     faces.delete(face.url)
     throw failure
   })
@@ -30,9 +30,9 @@ function loadFace(family: string, face: Face): Promise<void> {
   return loading
 }
 
-const request = createClient(getFailureOptions('Font could not be loaded. Please try again.'))
+const request = createClient(getErrorMessageOptions('Font could not be loaded. Please try again.'))
 
-async function registerFace(family: string, { url, style, weight }: Face): Promise<void> {
+async function fetchAndRegisterFontFace(family: string, { url, style, weight }: Face): Promise<void> {
   const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
   const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
   document.fonts.add(await face.load())

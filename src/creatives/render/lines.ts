@@ -7,7 +7,10 @@ import { getLoadedFontCount } from './fonts.ts'
  */
 export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
-/** Lines are cached by object, and also by text and font, for other objects that look the same. */
+/**
+ * Cached lines of each object. They are also stored by text and font, for other objects that look
+ * the same.
+ */
 const lineCache = {
   fonts: 0,
   ofObjects: new WeakMap<TextElement, string[]>(),
@@ -40,7 +43,7 @@ export function getTextLines(object: TextElement): string[] {
 export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
   object.text_lines ?? [...breakText(object, measure)]
 
-/** Generates the lines one by one, for callers that don't need all of them. */
+/** Generates the lines of a text one by one, for callers that don't need all of them. */
 export function* breakText(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,
@@ -122,6 +125,9 @@ const getCssFont = (object: TextElement): string => {
   return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${getFontFamily(object)}`
 }
 
-/** The quotes protect the CSS from special characters in a stored name. */
+/**
+ * Returns the CSS font family of a text. Special characters in a stored font name are removed or
+ * quoted, so that they can't break the CSS.
+ */
 export const getFontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
   `"${(font || 'Arial').replace(/["\\\n]/g, '')}", sans-serif`

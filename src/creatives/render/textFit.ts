@@ -12,26 +12,29 @@ export const textOverflows = (object: DesignElement): boolean =>
 /** Reduces the font size until the text fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
-  for (let size = object.font_size || 24; size > MIN_SIZE && isTooLong(fitted, measure);) {
+  for (let size = object.font_size || 24; size > MIN_SIZE && hasTooManyLines(fitted, measure);) {
     size = Math.max(MIN_SIZE, size - 1)
     fitted = { ...fitted, font_size: size }
   }
   return fitted
 }
 
-/** Stops as soon as the text has too many lines. */
-function isTooLong(object: TextElement, measure?: MeasureText): boolean {
+/**
+ * Returns whether the text has too many lines for its box. Stops measuring as soon as that is
+ * certain.
+ */
+function hasTooManyLines(object: TextElement, measure?: MeasureText): boolean {
   const lines: string[] = []
   for (const line of breakText(object, measure))
     if (isTooHigh(object, lines.push(line))) return true
   return false
 }
 
-const isTooHigh = (object: TextElement, lines: number): boolean =>
-  getTextHeight(object, lines) > object.height + 0.01
+const isTooHigh = (object: TextElement, lineCount: number): boolean =>
+  getTextHeight(object, lineCount) > object.height + 0.01
 
-/** Height from the top of the box to the baseline of the last line. */
-export function getTextHeight({ font_size, line_height }: TextElement, lines: number): number {
+/** Returns the height from the top of the box to the baseline of the last line. */
+export function getTextHeight({ font_size, line_height }: TextElement, lineCount: number): number {
   const size = font_size || 24
-  return size + (lines - 1) * size * (line_height || 1.2)
+  return size + (lineCount - 1) * size * (line_height || 1.2)
 }

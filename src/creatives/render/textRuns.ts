@@ -20,7 +20,7 @@ export function lineColorRuns(
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length
     if (text[from] === '\n') from++
-    return joinRuns(
+    return joinLettersByColor(
       Array.from(line, (letter, index) => ({
         text: letter,
         color: colours[first + index] ?? fill,
@@ -29,7 +29,7 @@ export function lineColorRuns(
   })
 }
 
-function joinRuns(letters: readonly ColourRun[]): ColourRun[] {
+function joinLettersByColor(letters: readonly ColourRun[]): ColourRun[] {
   const runs: ColourRun[] = []
   for (const letter of letters) {
     const last = runs.at(-1)

@@ -53,7 +53,7 @@ const LIBRARIES = Object.keys(HELP) as TemplateLibrary[]
 const PLAN_PROMPT =
   'Help me choose a layout for what I want to create. Ask what I am making, who it is for and where I will use it, then suggest a suitable template format and style.'
 
-const isFormat = (key: string): key is DesignFormatKey =>
+const isDesignFormatKey = (key: string): key is DesignFormatKey =>
   DESIGN_FORMATS.some((format) => format.key === key)
 
 /** Templates and layouts for new designs. */
@@ -70,7 +70,7 @@ export default function Templates(_: TabProps) {
   const brand = listEntry && kit.data?.data
   useTabTarget('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
-    if (isFormat(wanted)) setCategory(wanted)
+    if (isDesignFormatKey(wanted)) setCategory(wanted)
     setBrowseCount((count) => count + 1)
   })
   const startDesign = (document: CreativeDocument, colors?: readonly string[]) =>
@@ -105,7 +105,7 @@ export default function Templates(_: TabProps) {
             setSelectedKitId(id)
           }}
           onDesign={async (asset) => {
-            await startDesign(await loadLayout(asset))
+            await startDesign(await loadBrandDesign(asset))
           }}
         />
         {brand && (
@@ -131,7 +131,7 @@ export default function Templates(_: TabProps) {
  * Loads a saved design that a brand kit refers to. Throws if the design has changed since it was
  * added to the kit.
  */
-async function loadLayout({ design_id, revision }: ResolvedBrandAsset): Promise<CreativeDocument> {
+async function loadBrandDesign({ design_id, revision }: ResolvedBrandAsset): Promise<CreativeDocument> {
   const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
   if (!design || design.revision !== revision)
     throw new Error('This saved design changed. Update its reference in Brand Kits first.')

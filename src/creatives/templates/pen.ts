@@ -13,7 +13,7 @@ export interface Look {
   accent: string
   soft: string
   highlight: string
-  /** Headings use Georgia in regular weight. */
+  /** Whether headings use Georgia in regular weight instead of Arial in bold. */
   isSerif: boolean
   motif: 'flower' | 'rays' | 'orbit'
   /** The name of the layout's line objects. */
@@ -84,7 +84,10 @@ export function createPen(page: DesignPage, look: Look) {
       ...details,
     } as TextElement)
 
-  /** Centers the capital letters vertically in the panel for any page shape. */
+  /**
+   * Adds a panel with a call to action. The capital letters are centered vertically for any page
+   * shape.
+   */
   const addActionPanel = (text: string, box: Box, ground: string, fill: string) => {
     const [x, y, width, height] = box
     const size = 0.024

@@ -157,7 +157,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     brief: BRIEFS[isBaseStyle(style) ? 'everyday' : 'variant'],
     notes,
     bleed_mm: 0,
-    brand: createBrand(look, style),
+    brand: createBrandKitFromLook(look, style),
   })
 }
 
@@ -165,7 +165,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
  * Describes the layout's colors and fonts as a brand kit, so that another kit can replace them
  * later.
  */
-function createBrand({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
+function createBrandKitFromLook({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
   return {
     name: PALETTES[style].name,
     company_id: null,

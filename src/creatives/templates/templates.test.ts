@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { contrastRatio } from '../../lib/colours.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import { newBrandKit } from '../document/brand.ts'
-import { coversPoint, getCenter } from '../document/covers.ts'
+import { isPointCoveredBy, getCenter } from '../document/covers.ts'
 import { LIMITS, RANGES } from '../document/limits.ts'
 import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
@@ -95,7 +95,7 @@ test.each(Object.entries(KITS))(
           const objectBehind = page.elements
             .slice(0, index)
             .findLast(
-              (other) => other.opacity === undefined && coversPoint(other, getCenter(element)),
+              (other) => other.opacity === undefined && isPointCoveredBy(other, getCenter(element)),
             )
           if (objectBehind?.type === 'image') return []
           const backgroundColor = objectBehind?.fill ?? page.background

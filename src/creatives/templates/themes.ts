@@ -119,7 +119,7 @@ export const ARTWORK_THEMES: readonly ArtworkTheme[] = [
   ),
   createSeasonTheme('botanical', 'Spring', 'Fresh starts,\nfull bloom.', 'spring'),
   createSeasonTheme('summer', 'Summer', 'Long days,\nbright plans.'),
-  createSeasonTheme('autumn', 'Fall', 'Warm colors,\ncozy days.', 'fall'),
+  createSeasonTheme('autumn', 'Fall / Autumn', 'Warm colors,\ncozy days.', 'fall'),
   createSeasonTheme('winter', 'Winter', 'Ready for\nthe cold.'),
   createHolidayTheme('new_year', 'New Year’s Day', 'A new year,\na clean page.'),
   createHolidayTheme('concord_day', 'Concord Day', 'Better when\nwe agree.'),

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { registerReload, usePoll, useUnsaved } from '../../kit/data/index.ts'
+import { registerReload, usePoll, useUnsavedWork } from '../../kit/data/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { VideoEditor } from './brief/VideoEditor.tsx'
@@ -14,7 +14,7 @@ import {
   type VideoStudioCore,
   type VideoEnvironment,
 } from './studio/createVideoStudio.ts'
-import { isEditing, LEAVING_EDITS } from './studio/edits.ts'
+import { hasUnsentEdits, LEAVING_EDITS } from './studio/edits.ts'
 import { pollRenders } from './studio/loadRenders.ts'
 import { refreshBrief } from './studio/refreshVideo.ts'
 import { useReportVideoToAssistant } from './useReportVideoToAssistant.ts'
@@ -38,7 +38,7 @@ export default function VideoStudio({ isShown }: TabProps) {
       <div ref={container} className="qv-video-studio">
         <VideoTopBar />
         <VideoActivity isShown={isShown} />
-        <View isShown={isShown} />
+        <VideoView isShown={isShown} />
       </div>
       <BackgroundTasks isShown={isShown} />
     </VideoContext>
@@ -47,7 +47,7 @@ export default function VideoStudio({ isShown }: TabProps) {
 
 const pause = (media: Element) => (media as HTMLMediaElement).pause()
 
-function View({ isShown }: TabProps) {
+function VideoView({ isShown }: TabProps) {
   const view = useVideo((state) => state.view)
   const isOpen = useBrief(({ draft }) => draft !== null)
   if (view === 'sessions') return <VideoSessions />
@@ -56,15 +56,16 @@ function View({ isShown }: TabProps) {
 }
 
 /**
- * Work that continues in every view. It renders nothing, so its updates don't re-render the views.
+ * Runs the tasks that continue in every view, such as polling. It renders nothing, so its updates
+ * don't re-render the views.
  */
 function BackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
   useReportVideoToAssistant(isShown)
-  useUnsaved(() => isEditing(studio), LEAVING_EDITS, {
-    isEdited: () => isShown && isEditing(studio),
+  useUnsavedWork(() => hasUnsentEdits(studio), LEAVING_EDITS, {
+    isEdited: () => isShown && hasUnsentEdits(studio),
   })
   useEffect(
     () => (isShown ? registerReload(() => refreshBrief(studio)) : undefined),

@@ -3,7 +3,7 @@ export interface ShotEdit {
   /** The ID of the movie. */
   render: number
   shot: number
-  /** 0 while the field is empty. */
+  /** The new length of the shot, or 0 while the field is empty. */
   seconds: number
   mode: 'regenerate' | 'keep_footage'
   direction: string
@@ -18,7 +18,7 @@ export interface ShotEdit {
   reference_video_file_ids: number[]
   reference_clip_shots: number[]
   reference_clip_frames: { shot: number; at: number }[]
-  /** The marked mistake, in seconds of the saved clip. */
+  /** Start and end of the part that contains a mistake, in seconds of the saved clip. */
   focus_start: number | null
   focus_end: number | null
   reference_notes: string

@@ -9,7 +9,7 @@ const FONTS: Readonly<Record<string, string>> = {
 export const getFontName = (font: string | null | undefined): string =>
   font ? (Object.hasOwn(FONTS, font) ? (FONTS[font] ?? font) : font) : 'Clean sans'
 
-/** "quorvin" is the service's name for the default voice. */
+/** Returns the display name of a voice. "quorvin" is the service's name for the default voice. */
 export const getVoiceName = (voice: string | null | undefined): string => {
   const name = voice || 'quorvin'
   return name.charAt(0).toUpperCase() + name.slice(1)

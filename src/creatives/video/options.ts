@@ -17,7 +17,7 @@ const readModel = record({
   id: textId,
   label: text,
   available: flag,
-  /** The model animates a picture from the approved narration. */
+  /** Whether the model animates a picture from the approved recording of the script. */
   audio_reference: flag,
   /** False if the model can't use a picture of a subject. */
   reference_images: withDefault(flag, true),
@@ -40,8 +40,8 @@ export const readVideoOptions = record({
   shot_duration_edit_version: isSupported,
   timeline_edit_version: isSupported,
   /**
-   * In seconds. If it is null, a brief can be saved with up to 60 seconds, and a video can have up
-   * to 900.
+   * Maximum length of a video, in seconds. If it is null, a brief can be saved with up to 60
+   * seconds, and a video can have up to 900.
    */
   max_seconds: maybe(number),
   max_shots: withDefault(number, 12),

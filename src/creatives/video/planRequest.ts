@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineEdit } from './edits.ts'
 import type { VideoOptions } from './options.ts'
 import {
-  hasEnded,
+  hasRenderEnded,
   hasFailedLipSync,
   isInFlight,
   getPlan,
@@ -13,17 +13,17 @@ import {
 export interface RenderOptions {
   /** The version to continue from. */
   resume?: VideoRender | undefined
-  /** Ignores the footage of earlier versions. */
+  /** Whether to ignore the footage of earlier versions. */
   fresh?: boolean | undefined
   /** The numbers of the shots to generate again. */
   replace?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
-  /** Generates only this shot, for review before the movie is created. */
+  /** Number of the only shot to generate, which the user reviews before the movie is created. */
   clipShot?: number | undefined
   timelineEdit?: TimelineEdit | undefined
-  /** Requests the 8-second test video. */
+  /** Whether to request the 8-second test video. */
   sample?: boolean | undefined
-  /** Only repeats the lip sync, in this quality. */
+  /** If set, only the lip sync is repeated, in this quality. */
   lipSync?: 'basic' | 'advanced' | undefined
 }
 
@@ -55,7 +55,7 @@ interface PreviewBody {
  * pays. `renders` are the versions of the brief, newest first.
  */
 export function planRequest(
-  call: RenderOptions,
+  requestOptions: RenderOptions,
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
   options: VideoOptions,
@@ -64,51 +64,51 @@ export function planRequest(
   if (running) return { show: running, notice: STILL_RUNNING }
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
-  const isSameTest = (render: VideoRender) =>
-    (getPlan(render)?.sample ?? false) === (call.sample ?? false)
-  const isPlain = !call.resume && !call.fresh
+  const isSameVideoType = (render: VideoRender) =>
+    (getPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
+  const isPlain = !requestOptions.resume && !requestOptions.fresh
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
-  if (isPlain && waitingPlan && isSameTest(waitingPlan))
+  if (isPlain && waitingPlan && isSameVideoType(waitingPlan))
     return { show: waitingPlan, notice: PLANNED_ALREADY }
 
   const newestEnded =
-    currentRenders[0] && hasEnded(currentRenders[0]) ? currentRenders[0] : undefined
+    currentRenders[0] && hasRenderEnded(currentRenders[0]) ? currentRenders[0] : undefined
   if (newestEnded?.production?.failure?.effect_uncertain)
     return { show: newestEnded, notice: UNCERTAIN }
 
-  const sourceRender = call.resume ?? newestEnded
+  const sourceRender = requestOptions.resume ?? newestEnded
   if (
-    !call.lipSync &&
+    !requestOptions.lipSync &&
     sourceRender &&
-    hasEnded(sourceRender) &&
+    hasRenderEnded(sourceRender) &&
     usedCharacterImageFallback(sourceRender)
   )
     return createPreview(
-      { sample: call.sample, fresh: true },
-      hasEdit(call) ? `${FRESH} ${UNCHANGED}` : FRESH,
+      { sample: requestOptions.sample, fresh: true },
+      hasEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
-  const canResume = isPlain && newestEnded && isSameTest(newestEnded) && canBeResumed(newestEnded)
-  return createPreview(canResume ? { ...call, resume: newestEnded } : call, null)
+  const canResume = isPlain && newestEnded && isSameVideoType(newestEnded) && canBeResumed(newestEnded)
+  return createPreview(canResume ? { ...requestOptions, resume: newestEnded } : requestOptions, null)
 
   function createPreview(finalCall: RenderOptions, notice: string | null): Preview {
-    return { body: createBody(finalCall, brief, options), notice, clipShot: finalCall.clipShot }
+    return { body: createPreviewBody(finalCall, brief, options), notice, clipShot: finalCall.clipShot }
   }
 }
 
 const hasEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
-/** Whether the footage exists and only the remaining steps are missing. */
+/** Returns whether the footage exists, so that only the remaining steps have to be repeated. */
 const canBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
 
-function createBody(
-  call: RenderOptions,
+function createPreviewBody(
+  requestOptions: RenderOptions,
   brief: { id: number; revision: number },
   options: VideoOptions,
 ): PreviewBody {
-  const { resume, replace = [], shotEdit, clipShot, timelineEdit, sample, lipSync } = call
+  const { resume, replace = [], shotEdit, clipShot, timelineEdit, sample, lipSync } = requestOptions
   return {
     workspace_id: brief.id,
     expected_revision: brief.revision,
@@ -136,7 +136,7 @@ const STILL_RUNNING =
 const PLANNED_ALREADY =
   'Review this exact plan, then choose “Confirm & generate”. Nothing new has started.'
 const UNCERTAIN =
-  'We couldn’t confirm the result with the provider. The studio stopped here so that nothing is ordered twice.'
+  'The provider outcome is uncertain. The studio stopped here so that nothing is ordered twice.'
 const FRESH =
   'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
 const UNCHANGED = 'Your change isn’t included. It stays with the earlier version.'

@@ -8,16 +8,16 @@ import {
   normalizeVideoProject,
   createProject,
   getSimpleSound,
-  withAutomatic,
+  resetToAutomatic,
   withLipSync,
   withNarration,
   withOpeningFrame,
-  withProduction,
+  withProductionSettings,
   withReferences,
   withSimpleSound,
-  withSource,
+  withMainPicture,
   withSound,
-  withSpeech,
+  withRecording,
   withVoiceUse,
   type VideoProject,
 } from './project.ts'
@@ -58,7 +58,7 @@ test('video brief: changing a setting also updates the settings that depend on i
   const start = createProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
-  const spoken = withProduction(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
+  const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
   expect(applyModelRules(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
@@ -71,14 +71,14 @@ test('video brief: changing a setting also updates the settings that depend on i
   const left = applyModelRules(withSimpleSound(driven, 'silent', options), driven, options)
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
-  const silent = withSound(withProduction(start, { lip_sync: true }), 'silent')
+  const silent = withSound(withProductionSettings(start, { lip_sync: true }), 'silent')
   expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
-  expect(withAutomatic(silent, 'narration').production).toMatchObject({
+  expect(resetToAutomatic(silent, 'narration').production).toMatchObject({
     narration: 'voice',
     manual_fields: ['video_model'],
   })
 
-  const recorded = withSpeech(start, { id: 5, suggested_seconds: 2.2 })
+  const recorded = withRecording(start, { id: 5, suggested_seconds: 2.2 })
   expect(recorded).toMatchObject({ duration: 4, production: { speech_id: 5, narration: 'voice' } })
 
   const next = createNextInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
@@ -108,18 +108,18 @@ const cases: [string, VideoProject, string][] = [
   ['a length above the limit', { ...idea, duration: 61 }, 'from 4 to 60 seconds'],
   [
     'a video model that is no longer available',
-    withProduction(idea, { video_model: 'gone' }),
+    withProductionSettings(idea, { video_model: 'gone' }),
     'is unavailable',
   ],
-  ['lip sync without a recording', withProduction(idea, { lip_sync: true }), 'approve the audio'],
+  ['lip sync without a recording', withProductionSettings(idea, { lip_sync: true }), 'approve the audio'],
   [
     'a speech-driven model without a picture',
-    withProduction(idea, { video_model: 'speaking', speech_id: 3 }),
+    withProductionSettings(idea, { video_model: 'speaking', speech_id: 3 }),
     'Choose a main picture',
   ],
   [
     'a subject picture for a model that doesn’t support it',
-    withProduction(
+    withProductionSettings(
       { ...idea, source_file_id: 9 },
       { video_model: 'veo-lite', source_role: 'subject' },
     ),
@@ -156,7 +156,7 @@ test.each([
   [
     'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
-      const lost = withProduction(spoken, { video_model: 'lost voice' })
+      const lost = withProductionSettings(spoken, { video_model: 'lost voice' })
       return applyModelRules(withSimpleSound(lost, 'silent', options), lost, options)
     },
     { video_model: 'auto', narration: 'captions', speech_id: null },
@@ -177,7 +177,7 @@ test.each([
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {
-  const spoken = withSpeech(newVideoProject(), { id: 7, suggested_seconds: 9 })
+  const spoken = withRecording(newVideoProject(), { id: 7, suggested_seconds: 9 })
   expect(choose(spoken).production).toMatchObject(production)
 })
 
@@ -189,7 +189,7 @@ test('video brief: a still can become the first frame, and “no picture” is s
     references: [{ file_id: 4, notes: 'Approved' }],
     production: { source_role: 'first_frame', manual_fields: ['source_file_id', 'source_role'] },
   })
-  expect(withSource(chosen, null).production.manual_fields).toContain('source_file_id')
-  expect(withAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual(['source_role'])
-  expect(getSimpleSound(withProduction(brief, { narration: 'captions' }))).toBe('silent')
+  expect(withMainPicture(chosen, null).production.manual_fields).toContain('source_file_id')
+  expect(resetToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual(['source_role'])
+  expect(getSimpleSound(withProductionSettings(brief, { narration: 'captions' }))).toBe('silent')
 })

@@ -98,7 +98,7 @@ export const newVideoProject = (): VideoProject => normalizeVideoProject({})
 
 export const defaultVideoProduction = (): VideoProduction => readProduction({})
 
-/** A recording only matches its script and voice, so these fields are always saved together. */
+/** Fields that are always saved together, because a recording only matches its script and voice. */
 export const SAVED_TOGETHER = [['script', 'production.voice_persona', 'production.speech_id']]
 
 export const MAX_SCENES = 12
@@ -106,25 +106,28 @@ const MAX_TITLE_LENGTH = 190
 const MAX_SERIES_LENGTH = 100
 const MIN_SECONDS = 4
 
-export const isValidLength = (seconds: number, most: number): boolean =>
-  Number.isInteger(seconds) && seconds >= MIN_SECONDS && seconds <= most
+export const isValidVideoLength = (seconds: number, maxSeconds: number): boolean =>
+  Number.isInteger(seconds) && seconds >= MIN_SECONDS && seconds <= maxSeconds
 
-/** Changes production settings. The service no longer decides the settings in `chosen`. */
-export const withProduction = (
+/**
+ * Changes production settings. Settings in `manualFields` count as selected by the user, so the
+ * service no longer decides them.
+ */
+export const withProductionSettings = (
   project: VideoProject,
   part: Partial<VideoProduction>,
-  chosen: readonly ManualField[] = [],
+  manualFields: readonly ManualField[] = [],
 ): VideoProject => ({
   ...project,
   production: {
     ...project.production,
     ...part,
-    manual_fields: [...new Set([...project.production.manual_fields, ...chosen])],
+    manual_fields: [...new Set([...project.production.manual_fields, ...manualFields])],
   },
 })
 
-/** Lets the service decide a setting again. */
-export const withAutomatic = (project: VideoProject, field: ManualField): VideoProject => {
+/** Resets a setting that the user has selected, so that the service decides it again. */
+export const resetToAutomatic = (project: VideoProject, field: ManualField): VideoProject => {
   const { production } = project
   const manual_fields = production.manual_fields.filter((name) => name !== field)
   if (field === 'source_file_id')
@@ -146,9 +149,9 @@ export function applyModelRules(
   if (!isAudioDriven(project, options))
     // The smaller size was set for the speech-driven model, so it is reset with it.
     return isNew && isAudioDriven(previous, options)
-      ? withProduction(project, { output_size: defaultVideoProduction().output_size })
+      ? withProductionSettings(project, { output_size: defaultVideoProduction().output_size })
       : project
-  return withProduction(project, {
+  return withProductionSettings(project, {
     narration: 'voice',
     native_audio: false,
     lip_sync: false,
@@ -157,25 +160,25 @@ export function applyModelRules(
 }
 
 /** Removes the recording because the script or the voice has changed. */
-export const withoutSpeech = (project: VideoProject): VideoProject =>
-  project.production.speech_id === null ? project : withProduction(project, { speech_id: null })
+export const withoutRecording = (project: VideoProject): VideoProject =>
+  project.production.speech_id === null ? project : withProductionSettings(project, { speech_id: null })
 
 /** Adds an approved recording. The video becomes as long as the recording requires. */
-export const withSpeech = (
+export const withRecording = (
   project: VideoProject,
-  take: { id: number | string; suggested_seconds: number },
+  recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
-  ...withProduction(project, { speech_id: take.id, narration: 'voice', native_audio: false }, [
+  ...withProductionSettings(project, { speech_id: recording.id, narration: 'voice', native_audio: false }, [
     'narration',
   ]),
-  duration: Math.max(MIN_SECONDS, Math.ceil(take.suggested_seconds)),
+  duration: Math.max(MIN_SECONDS, Math.ceil(recording.suggested_seconds)),
 })
 
 export type SceneSound = 'narrated' | 'original' | 'silent'
 
 /** Sets the sound of the scenes. Lip sync is turned off if there is no narration. */
 export const withSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  withProduction(
+  withProductionSettings(
     project,
     {
       narration: sound === 'narrated' ? 'voice' : 'captions',
@@ -212,7 +215,7 @@ export function withVoiceUse(
       : wasDriven
         ? 'auto'
         : project.production.video_model
-  return withProduction(
+  return withProductionSettings(
     project,
     {
       narration: 'voice',
@@ -235,7 +238,7 @@ export function withSimpleSound(
   // Also deselect a speech-driven model that the account can no longer use, because it would turn
   // the narration on again.
   const wasDriven = isAudioDriven(project, options)
-  return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
+  return withProductionSettings(withoutRecording(changed), wasDriven ? { video_model: 'auto' } : {})
 }
 
 /**
@@ -253,30 +256,30 @@ export function withNarration(
   narration: VideoProduction['narration'] | 'auto',
 ): VideoProject {
   if (narration === 'auto')
-    return withProduction(withAutomatic(project, 'narration'), { native_audio: false })
+    return withProductionSettings(resetToAutomatic(project, 'narration'), { native_audio: false })
   const lip_sync = narration === 'voice' && project.production.lip_sync
-  return withProduction(project, { narration, native_audio: false, lip_sync }, ['narration'])
+  return withProductionSettings(project, { narration, native_audio: false, lip_sync }, ['narration'])
 }
 
 /** Turns lip sync on or off. Lip sync requires narration. */
 export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
   lip_sync
-    ? withProduction(project, { lip_sync, narration: 'voice', native_audio: false }, ['narration'])
-    : withProduction(project, { lip_sync })
+    ? withProductionSettings(project, { lip_sync, narration: 'voice', native_audio: false }, ['narration'])
+    : withProductionSettings(project, { lip_sync })
 
 /** Sets the main picture of the video. Null means that the user doesn't want one. */
-export const withSource = (project: VideoProject, source_file_id: number | null): VideoProject =>
-  withProduction({ ...project, source_file_id }, {}, ['source_file_id'])
+export const withMainPicture = (project: VideoProject, source_file_id: number | null): VideoProject =>
+  withProductionSettings({ ...project, source_file_id }, {}, ['source_file_id'])
 
 /** Uses a generated still as the first frame and adds it to the references. */
-export function withOpeningFrame(project: VideoProject, file: number, notes: string): VideoProject {
-  const reference = { file_id: file, notes }
-  const isKnown = project.references.some(({ file_id }) => file_id === file)
+export function withOpeningFrame(project: VideoProject, fileId: number, notes: string): VideoProject {
+  const reference = { file_id: fileId, notes }
+  const isKnown = project.references.some(({ file_id }) => file_id === fileId)
   const references = isKnown
-    ? project.references.map((each) => (each.file_id === file ? reference : each))
+    ? project.references.map((each) => (each.file_id === fileId ? reference : each))
     : [...project.references, reference]
-  return withProduction(
-    { ...project, references, source_file_id: file },
+  return withProductionSettings(
+    { ...project, references, source_file_id: fileId },
     { source_role: 'first_frame' },
     ['source_file_id', 'source_role'],
   )
@@ -301,12 +304,12 @@ export function withReferences(
   )
   const isNewSource = source_file_id !== project.source_file_id
   const changed = { ...project, references, source_file_id, scenes }
-  return isNewSource ? withProduction(changed, {}, ['source_file_id']) : changed
+  return isNewSource ? withProductionSettings(changed, {}, ['source_file_id']) : changed
 }
 
-export function withSceneReferences(scene: VideoScene, files: number[]): VideoScene {
+export function withSceneReferences(scene: VideoScene, fileIds: number[]): VideoScene {
   const { visual, copy } = scene
-  return { visual, copy, ...(files.length > 0 && { reference_file_ids: files }) }
+  return { visual, copy, ...(fileIds.length > 0 && { reference_file_ids: fileIds }) }
 }
 
 /** Returns the IDs of all files in a brief, without duplicates. */
@@ -327,9 +330,9 @@ export function createProject(
   options: VideoOptions | null,
 ): VideoProject {
   const project = newVideoProject()
-  if (workflow === 'full') return withProduction(project, { workflow })
+  if (workflow === 'full') return withProductionSettings(project, { workflow })
   const hasLite = options?.video_models.some(({ id, available }) => id === 'veo-lite' && available)
-  return withProduction(
+  return withProductionSettings(
     project,
     { workflow, narration: 'captions', video_model: hasLite ? 'veo-lite' : 'auto' },
     ['narration', 'video_model'],
@@ -343,7 +346,7 @@ export function createProject(
 export function createNextInSeries(project: VideoProject): VideoProject {
   const series = project.production.series || project.title
   return {
-    ...withProduction(project, { speech_id: null, series: cutText(series, MAX_SERIES_LENGTH) }),
+    ...withProductionSettings(project, { speech_id: null, series: cutText(series, MAX_SERIES_LENGTH) }),
     title: cutText(`Next video in ${series}`, MAX_TITLE_LENGTH),
     script: '',
     scenes: [],

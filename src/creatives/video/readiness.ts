@@ -1,9 +1,9 @@
 import { isAudioDriven, getSelectedModel, type VideoOptions } from './options.ts'
-import { isValidLength, type VideoProject } from './project.ts'
+import { isValidVideoLength, type VideoProject } from './project.ts'
 
 interface Facts {
   project: VideoProject
-  /** Null until they have loaded. */
+  /** The features and limits of the account. Null until they have loaded. */
   options: VideoOptions | null
   /** The ID of the open conversation. */
   threadId: number | null
@@ -28,18 +28,21 @@ const getMaxDuration = (options: VideoOptions | null) => options?.max_seconds ??
 const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
-/** Whether the picture shows a subject for every shot but the model can't use such a picture. */
+/**
+ * Returns whether the picture is meant to show a subject for every shot, but the model doesn't
+ * support this.
+ */
 const hasUnsupportedSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
   getSelectedModel(project, options)?.reference_images === false
 
 /** Whether the script has to be recorded before the footage can be generated. */
-export const needsSpeech = (project: VideoProject, options: VideoOptions | null): boolean =>
+export const needsRecording = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.production.speech_id === null &&
   (project.production.lip_sync || isAudioDriven(project, options))
 
-/** Returns why a video can't be planned yet, or an empty string if it can. */
+/** Returns why no video can be generated yet, or an empty string if one can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
   const reason = getServiceObstacle(facts)
@@ -74,13 +77,13 @@ const REASONS: readonly Reason[] = [
     () => 'Choose a main picture under Your idea or References for audio-driven animation.',
   ],
   [
-    needsSpeech,
+    needsRecording,
     () =>
       'Open Sound, choose a script or recording, then preview and approve the audio before generating.',
   ],
   [(project) => !hasIdea(project), () => 'Add your idea, script or a picture first.'],
   [
-    (project, options) => !isValidLength(project.duration, getMaxDuration(options)),
+    (project, options) => !isValidVideoLength(project.duration, getMaxDuration(options)),
     (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
   ],
 ]
@@ -89,7 +92,7 @@ export interface ReadinessStep {
   key: 'idea' | 'picture' | 'audio' | 'length' | 'generator' | 'service'
   label: string
   done: boolean
-  /** What the user still has to do. */
+  /** What the user still has to do to complete the step. */
   detail: string
 }
 
@@ -128,7 +131,7 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
     {
       key: 'length',
       label: 'Set a supported video length',
-      done: isValidLength(duration, maxSeconds),
+      done: isValidVideoLength(duration, maxSeconds),
       detail: `Choose a whole-number length from 4 to ${maxSeconds} seconds. Approving audio sets its suggested length.`,
     },
     {

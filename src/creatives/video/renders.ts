@@ -45,7 +45,7 @@ const readClip = record({
   /** The clip with the approved audio. */
   synced_file_id: maybe(id),
   seconds: maybe(number),
-  /** The length before the clip was trimmed to the shot. */
+  /** The length of the clip before it was trimmed to the length of the shot. */
   native_seconds: maybe(number),
   audio_reference: flag,
 })
@@ -147,8 +147,8 @@ export const readRender = record({
 export type VideoRender = Read<typeof readRender>
 
 /**
- * Null if the response doesn't contain a list. Running versions must not be treated as missing in
- * that case.
+ * Reads the list of versions. It is null if the response doesn't contain one. Running versions must
+ * not be treated as missing in that case.
  */
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
@@ -191,7 +191,7 @@ export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
 const ENDED = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
 const WORKING = ['queued', 'rendering', 'attention']
 
-export const hasEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
+export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
 
 /**
  * Whether a new request has to wait, because this one is still running or its result at the
@@ -222,7 +222,10 @@ export function renderModeLabel(render: VideoRender): string {
 
 const FALLBACK = 'used the supplied character image as this shot’s first frame'
 
-/** Whether some shots restarted from the character's picture. Their footage isn't reused. */
+/**
+ * Returns whether the service used the character's picture as the first frame of some shots. The
+ * footage of such a version isn't reused.
+ */
 export const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
   production?.warnings.some((warning) => warning.includes(FALLBACK)) ?? false
 
@@ -260,7 +263,7 @@ export const formatTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): stri
   `${formatSeconds(shot.start)}–${formatSeconds(shot.start + shot.seconds)}s`
 
 /** Returns the ID of the movie that a new version is based on. */
-const getSourceId = (render: VideoRender): number | undefined => {
+const getSourceMovieId = (render: VideoRender): number | undefined => {
   const plan = getPlan(render)
   return plan?.clip_review?.source_render_id ?? plan?.timeline_source?.render_id
 }
@@ -271,7 +274,7 @@ export function findCompletedVersion(
   renders: readonly VideoRender[],
 ): VideoRender | null {
   if (selectedRender?.status === 'completed') return selectedRender
-  const source = selectedRender && getSourceId(selectedRender)
+  const source = selectedRender && getSourceMovieId(selectedRender)
   const found = source
     ? renders.find((render) => render.id === source)
     : renders.find(({ status }) => status === 'completed')

@@ -46,8 +46,8 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
             <Spinner /> Checking {plural(ids.length, 'file')} and their dependencies…
           </output>
         )}
-        {review && !results && <Review review={review} needsConsent={deletion.needsConsent} />}
-        {review && results && <Results review={review} results={results} />}
+        {review && !results && <DeletionReviewSummary review={review} needsConsent={deletion.needsConsent} />}
+        {review && results && <DeletionResults review={review} results={results} />}
         {deletion.needsConsent && !results && (
           <CheckboxField
             label="I understand the listed history or links will lose access to these original files."
@@ -86,7 +86,7 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
   )
 }
 
-function Review({ review, needsConsent }: { review: DeletionReview; needsConsent: boolean }) {
+function DeletionReviewSummary({ review, needsConsent }: { review: DeletionReview; needsConsent: boolean }) {
   const { deletable, kept, unavailable } = review
   const bytes = deletable.reduce((sum, { size }) => sum + size, 0)
   return (
@@ -117,7 +117,7 @@ function Review({ review, needsConsent }: { review: DeletionReview; needsConsent
   )
 }
 
-function Results({
+function DeletionResults({
   review,
   results,
 }: {

@@ -3,7 +3,7 @@ import { flag, id, isFields, list, number, type Read, record, text } from '../..
 import { path } from '../../lib/urls.ts'
 
 /** A selected file, with the service's review of what its deletion would affect. */
-const readEntry = record({
+const readReviewEntry = record({
   id,
   name: text,
   size: number,
@@ -17,7 +17,7 @@ const readEntry = record({
   confirmation: (value: unknown) => value ?? null,
 })
 
-export type DeletionReviewEntry = Read<typeof readEntry>
+export type DeletionReviewEntry = Read<typeof readReviewEntry>
 
 export interface DeletionReview {
   deletable: readonly DeletionReviewEntry[]
@@ -38,7 +38,7 @@ export async function loadDeletionReview(
     method: 'POST',
     json: { ids },
     signal,
-    read: record({ files: list(readEntry), unavailable_count: number }),
+    read: record({ files: list(readReviewEntry), unavailable_count: number }),
     unreachable: CHECK_FAILED,
   })
   return {

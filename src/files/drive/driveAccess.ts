@@ -13,7 +13,7 @@ export async function refreshDriveAccess(): Promise<void> {
   const { accounts } = window.google ?? {}
   if (!accounts || !driveConfig) return console.error('[QV_DRIVE] GIS not ready or config missing')
   try {
-    const { success } = await sendToken(await requestDriveToken(accounts, driveConfig))
+    const { success } = await sendDriveToken(await requestDriveToken(accounts, driveConfig))
     if (!success) return
     console.info('[QV_DRIVE] Access refreshed')
     alertUser('✅ Drive access refreshed! You can now repeat your request.')
@@ -31,23 +31,23 @@ export async function openDrivePicker(): Promise<void> {
     return console.error('[QV_DRIVE] Picker not ready or config missing')
   try {
     const token = await requestDriveToken(accounts, driveConfig)
-    sendToken(token).catch(() => {})
+    sendDriveToken(token).catch(() => {})
     showDrivePicker(picker, driveConfig, token, (documents) => {
-      registerFiles(documents, token).catch(() => {})
+      registerPickedFiles(documents, token).catch(() => {})
     })
   } catch {
     // Show no error, because the user may have refused access on purpose.
   }
 }
 
-const sendToken = (token: string) =>
+const sendDriveToken = (token: string) =>
   request('/refresh-gis-token', {
     method: 'POST',
     json: { gis_token: token },
     read: record({ success: flag }),
   })
 
-async function registerFiles(documents: DriveDocument[], token: string): Promise<void> {
+async function registerPickedFiles(documents: DriveDocument[], token: string): Promise<void> {
   const files = documents.map(({ id, name, mimeType, iconUrl, url, parentId }) => ({
     id,
     name,

@@ -5,7 +5,7 @@ type DriveConfig = NonNullable<Bootstrap['driveConfig']>
 /** Only gives access to files that the user selects for this app. */
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'
 
-/** The parts of the provider's scripts that are used here. */
+/** The parts of Google's scripts that are used here. */
 interface Provider {
   accounts: { oauth2: { initTokenClient(options: TokenOptions): TokenClient } }
   picker: {

@@ -1,5 +1,5 @@
 import { Button, SelectionBar } from '../../kit/ui/index.ts'
-import type { Library } from './useLibrary.ts'
+import type { Library } from './useFileLibrary.ts'
 
 export const BulkToggle = ({
   library: { isSelecting, setSelectionMode },

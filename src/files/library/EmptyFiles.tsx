@@ -2,7 +2,7 @@ import { useLoad } from '../../kit/data/index.ts'
 import { Button, EmptyState, ToolWelcome } from '../../kit/ui/index.ts'
 import { loadFiles, type FileQuery } from './fileQuery.ts'
 import { OUTPUTS_WELCOME, UPLOADS_WELCOME } from './intro.ts'
-import type { Library } from './useLibrary.ts'
+import type { Library } from './useFileLibrary.ts'
 
 /**
  * Shown if the list of files is empty: an introduction, or a message that explains why there are no

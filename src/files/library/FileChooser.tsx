@@ -4,7 +4,7 @@ import { FileFilters } from './FileFilters.tsx'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileResults } from './FileResults.tsx'
 import type { MyFilesProps } from './props.ts'
-import { useLibrary } from './useLibrary.ts'
+import { useFileLibrary } from './useFileLibrary.ts'
 
 const SECTIONS = [
   { value: 'all', label: 'All files' },
@@ -14,7 +14,7 @@ const SECTIONS = [
 
 /** Lets the user choose one of the stored files. */
 export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRecord) => void }) {
-  const library = useLibrary(props, {
+  const library = useFileLibrary(props, {
     defaultQuery: {},
     startView: 'grid',
     acceptsTabRequests: true,

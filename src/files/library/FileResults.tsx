@@ -13,9 +13,9 @@ import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
 import { FilePager } from './FilePager.tsx'
-import { FileProblem } from './FileProblem.tsx'
+import { FileErrorNotices } from './FileErrorNotices.tsx'
 import { groupGeneratedFiles, getGeneratedGroup } from './fileQuery.ts'
-import type { Library } from './useLibrary.ts'
+import type { Library } from './useFileLibrary.ts'
 
 /** The requested page of files, or an error or empty state instead. */
 export function FileResults({ library }: { library: Library }) {
@@ -29,9 +29,9 @@ export function FileResults({ library }: { library: Library }) {
       {query.libraryView === 'archived' && (
         <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}
-      <FileProblem list={list} operations={operations} />
+      <FileErrorNotices list={list} operations={operations} />
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
-        {(list.files || !list.error) && <Files library={library} />}
+        {(list.files || !list.error) && <FileEntries library={library} />}
       </div>
       <FilePager
         page={query.page}
@@ -46,7 +46,7 @@ export function FileResults({ library }: { library: Library }) {
 /** In a list that is at least this wide, the name is still readable next to all icons. */
 const WIDE_LIST_PX = 600
 
-function Files({ library }: { library: Library }) {
+function FileEntries({ library }: { library: Library }) {
   const { list, operations, props, view } = library
   const { onSelectFile } = props
   const isPhone = useIsPhone()

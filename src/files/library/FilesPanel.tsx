@@ -8,19 +8,19 @@ import {
   ViewSwitch,
 } from '../../kit/ui/index.ts'
 import { HINT } from './intro.ts'
-import { UploadToFiles } from './UploadToFiles.tsx'
+import { FilesUploadButton } from './FilesUploadButton.tsx'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileResults } from './FileResults.tsx'
 import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
-import { useLibrary } from './useLibrary.ts'
+import { useFileLibrary } from './useFileLibrary.ts'
 
 /** Panel with everything that the user has uploaded and the assistant has created. */
 export function FilesPanel(props: MyFilesProps) {
   const { origin = 'uploads' } = props
-  const library = useLibrary(props, { defaultQuery: { origin }, acceptsTabRequests: true })
+  const library = useFileLibrary(props, { defaultQuery: { origin }, acceptsTabRequests: true })
   const { list } = library
   const { uploads, outputs } = list.lastResponse.originCounts
   const isPhone = useIsPhone()
@@ -66,7 +66,7 @@ export function FilesPanel(props: MyFilesProps) {
       >
         {!isPhone && <ToolHint content={HINT} />}
         <div className="qv-files-tools">
-          <UploadToFiles list={list} />
+          <FilesUploadButton list={list} />
           <BulkToggle library={library} />
           <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
         </div>

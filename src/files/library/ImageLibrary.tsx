@@ -5,8 +5,8 @@ import { FileFilters } from './FileFilters.tsx'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileResults } from './FileResults.tsx'
 import type { MyFilesProps } from './props.ts'
-import { UploadToFiles } from './UploadToFiles.tsx'
-import { useLibrary } from './useLibrary.ts'
+import { FilesUploadButton } from './FilesUploadButton.tsx'
+import { useFileLibrary } from './useFileLibrary.ts'
 
 const SOURCES = [
   { value: 'outputs', label: 'QV created' },
@@ -25,7 +25,7 @@ const FORMATS = [
 
 /** Library that only contains images, for use within a tool that creates new ones. */
 export function ImageLibrary(props: MyFilesProps) {
-  const library = useLibrary(props, {
+  const library = useFileLibrary(props, {
     defaultQuery: { origin: 'outputs', type: ALL_IMAGES },
     startView: 'grid',
   })
@@ -41,7 +41,7 @@ export function ImageLibrary(props: MyFilesProps) {
             + Create new
           </Button>
         )}
-        <UploadToFiles list={list} tone="secondary" />
+        <FilesUploadButton list={list} tone="secondary" />
         <BulkToggle library={library} />
         <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
       </header>

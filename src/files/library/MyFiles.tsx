@@ -1,6 +1,6 @@
 import { FileChooser } from './FileChooser.tsx'
 import { FilesPanel } from './FilesPanel.tsx'
-import { FileTools } from './FileTools.tsx'
+import { SingleFileActions } from './SingleFileActions.tsx'
 import { ImageLibrary } from './ImageLibrary.tsx'
 import type { MyFilesProps } from './props.ts'
 import '../rows/rows.css'
@@ -9,7 +9,7 @@ import './library.css'
 /** Shows the user's stored files. The props determine which of the four layouts is used. */
 export default function MyFiles(props: MyFilesProps) {
   const { actionOnlyFileId: fileId } = props
-  if (fileId) return <FileTools key={fileId} {...props} fileId={fileId} />
+  if (fileId) return <SingleFileActions key={fileId} {...props} fileId={fileId} />
   if (props.onSelectFile) return <FileChooser {...props} onSelectFile={props.onSelectFile} />
   if (props.mediaOnly) return <ImageLibrary {...props} />
   return <FilesPanel {...props} />

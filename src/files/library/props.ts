@@ -5,7 +5,7 @@ import type { FileRecord } from '../fileRecord.ts'
 export interface MyFilesProps {
   isOpen: boolean
   onClose: () => void
-  /** Fills its container. Otherwise it renders a dialog of its own. */
+  /** Whether it fills its container. Otherwise it renders a dialog of its own. */
   inPanel?: boolean
   /** The section that is shown first. */
   origin?: 'uploads' | 'outputs'
@@ -16,13 +16,13 @@ export interface MyFilesProps {
   onOpenReview?: ((reviewId: number) => void) | undefined
   /** If set, the user can only select a file, and this is called with it. */
   onSelectFile?: (file: FileRecord) => void
-  /** Only shows images. */
+  /** Whether only images are shown. */
   mediaOnly?: boolean
   /** Introduction that is shown until there is an image. */
   mediaIntro?: ReactNode
   onCreateImage?: () => void
   onReviseImage?: (file: FileRecord) => void
-  /** Only shows the actions for this file. */
+  /** If set, only the actions for this file are shown. */
   actionOnlyFileId?: number
   allowDelete?: boolean
   onFileUpdated?: () => void

@@ -28,8 +28,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Applies to each new query: start on the first page, and stop looking for the file that an
-   * earlier query had to show.
+   * Resets the page with each new query. A file that an earlier query had to show is no longer
+   * searched for.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>
@@ -39,7 +39,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
    * Changes the query after the stored files have changed. If the query stays the same, reloads the
    * list.
    */
-  const reloadWith = (change: Partial<FileQuery> = {}) => {
+  const changeQueryAndReload = (change: Partial<FileQuery> = {}) => {
     const currentQuery = latest.current.query
     const next = { ...currentQuery, ...firstPage, ...change }
     if (sameJsonContent(next, currentQuery)) void latest.current.list.reload()
@@ -47,8 +47,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   }
 
   /**
-   * All files of this page have been deleted, and those of the next pages are about to replace
-   * them.
+   * Whether all files of this page have been deleted, and the reload that fills it with files from
+   * the next pages is still running.
    */
   const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
@@ -64,7 +64,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     /** The query without the user's own filters. */
     defaultQuery: { ...ALL_FILES, ...defaultQuery },
     changeQuery,
-    reloadWith,
+    changeQueryAndReload,
     searchText,
     setSearchText,
     /**
@@ -78,7 +78,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
         if (!sameJsonContent(getQueryAndText(), initialQuery))
           return void latest.current.list.reload()
         setSearchText('')
-        reloadWith(change)
+        changeQueryAndReload(change)
       }
     },
     /** Searches immediately, without waiting for a pause in typing. */
@@ -88,7 +88,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
     },
     /** Null while the results of the current query are loading. */
     files: isTyping || !list.data || isCleared ? null : list.data.files,
-    /** Information about all files from the last response. */
+    /** The last response: a page of files, and totals for all files. */
     lastResponse,
     isLoading: isTyping || list.refreshing,
     error: list.error,

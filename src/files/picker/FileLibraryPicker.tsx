@@ -15,7 +15,7 @@ import {
 } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { loadFiles, type FileListPage, type FileQuery } from '../library/fileQuery.ts'
-import type { FileView } from '../library/useLibrary.ts'
+import type { FileView } from '../library/useFileLibrary.ts'
 import { FilePreview } from '../preview/pieces.ts'
 import { PickerRow } from './PickerRow.tsx'
 import '../library/library.css'
@@ -29,14 +29,14 @@ interface FileLibraryPickerProps {
   title?: string
   /** Error message about the file that was selected last. */
   selectionError?: string | null | undefined
-  /** The selected file is being loaded. */
+  /** Whether the selected file is being loaded. */
   selectionBusy?: boolean
   /** If this is set, the user can choose a file type and switch between a list and a grid. */
   initialView?: FileView
   /** The file type that is listed at first. */
   initialType?: FileType
   imagesOnly?: boolean
-  /** Only lists PDF and Word files. */
+  /** Whether only PDF and Word files are listed. */
   documentsOnly?: boolean
 }
 
@@ -45,7 +45,9 @@ const SEARCH_DELAY_MS = 250
 const USABLE_IMAGE = /^image\/(jpeg|png|webp)$/
 const DOCUMENT = /\.(pdf|docx?)$/i
 
-/** Selects a stored file for another tool, which decides whether it can use the file. */
+/**
+ * Lets the user select a stored file for another tool, which decides whether it can use the file.
+ */
 export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPickerProps) {
   return isOpen && <Picker {...props} />
 }

@@ -13,7 +13,9 @@ interface FilesImagePickerProps {
   label?: string
 }
 
-/** Selects an image from My Files, in places where one can also be uploaded from the device. */
+/**
+ * Button that lets the user select an image from My Files instead of uploading one from the device.
+ */
 export default function FilesImagePicker(props: FilesImagePickerProps) {
   const { onSelected, onBusyChange, disabled = false, label = 'Choose from Quorvin Files' } = props
   const [isOpen, setOpen] = useState(false)

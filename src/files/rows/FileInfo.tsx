@@ -50,7 +50,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
           data-empty={!description || undefined}
           title={description ? 'Click to edit description' : 'Click to add description'}
           data-qv-edits="description"
-          onClick={() => operations.edits.start(file, 'description')}
+          onClick={() => operations.edits.startEdit(file, 'description')}
         >
           {description || '+ Add description'}
         </button>
@@ -60,8 +60,8 @@ export function FileNote({ file, operations }: FileInfoProps) {
 }
 
 /** How far the service has processed a document. */
-export function DocumentState({ document }: { document: FileDocumentState }) {
-  const [text, tone] = describeState(document)
+export function DocumentStateLabel({ document }: { document: FileDocumentState }) {
+  const [text, tone] = describeDocumentState(document)
   return (
     <span className="qv-file-state" data-tone={tone} title={document.message}>
       {text}
@@ -69,7 +69,7 @@ export function DocumentState({ document }: { document: FileDocumentState }) {
   )
 }
 
-function describeState(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
+function describeDocumentState(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
   if (document.pending) return ['Processing document…', 'warning']
   if (document.failed) return ['Document processing failed', 'error']
   if (document.whole_document_ready) return ['Ready · complete document index']

@@ -3,19 +3,19 @@ import { useState, type ComponentProps } from 'react'
 import { IconButton, Popover, Row, SelectBox } from '../../kit/ui/index.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
-import type { Library } from '../library/useLibrary.ts'
+import type { Library } from '../library/useFileLibrary.ts'
 import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
-import { DocumentState, FileNote, FileTitle, useRerenderOnDateChange } from './FileInfo.tsx'
+import { DocumentStateLabel, FileNote, FileTitle, useRerenderOnDateChange } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
 
 export interface FileRowProps {
   file: FileRecord
   library: Library
-  /** The file was generated together with its neighbors. */
+  /** Whether the file was generated together with its neighbors in the list. */
   isGrouped: boolean
-  /** There is room for all actions side by side. */
+  /** Whether there is room for all action icons side by side. */
   hasRoom: boolean
 }
 
@@ -43,7 +43,7 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
       }
       title={<FileTitle file={file} operations={operations} />}
       note={<FileNote file={file} operations={operations} />}
-      endContent={file.document && <DocumentState document={file.document} />}
+      endContent={file.document && <DocumentStateLabel document={file.document} />}
       actions={
         <Actions
           file={file}

@@ -15,7 +15,7 @@ export interface FileAction {
   /** Accessible name of the icon. Can include the file's title. */
   label: string
   command: { select: () => void } | { download: string } | 'share'
-  /** The action opens a text field in the file's details. */
+  /** Whether the action opens a text field in the file's details. */
   opensEditor?: true
   disabled?: boolean
   busy?: boolean
@@ -55,7 +55,7 @@ export function getFileActions(
       icon: 'edit',
       title: 'Edit title',
       label: 'Edit title',
-      command: { select: () => operations.edits.start(file, 'title') },
+      command: { select: () => operations.edits.startEdit(file, 'title') },
       opensEditor: true,
       dataAttributes: { ...ROW_ACTION, 'data-qv-edits': 'title' },
     },

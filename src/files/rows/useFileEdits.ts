@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved } from '../../kit/data/index.ts'
+import { useUnsavedWork } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
@@ -33,7 +33,7 @@ let lastKey = 0
 export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
-  const unsaved = useUnsaved(
+  const unsaved = useUnsavedWork(
     edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
     undefined,
     { savesInBackground: true },
@@ -50,7 +50,7 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
     setDrafts((current) => ({ ...current, [edit.field]: draft }))
   }
 
-  async function save(edit: FileEdit) {
+  async function saveEdit(edit: FileEdit) {
     if (edit.busy) return
     changeEdit(edit.key, { busy: true, error: null, lastSentText: edit.draft })
     try {
@@ -68,7 +68,7 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
     drafts,
     findEdit: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),
-    start(file: FileRecord, field: FileText) {
+    startEdit(file: FileRecord, field: FileText) {
       const draft = file[field]
       const edit = { key: ++lastKey, fileId: file.id, field, draft, lastSentText: draft }
       setEdits((current) => [
@@ -78,9 +78,9 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
       setDrafts((current) => ({ ...current, [field]: draft }))
     },
     changeDraft,
-    save: (edit: FileEdit) => void save(edit),
+    save: (edit: FileEdit) => void saveEdit(edit),
     handleBlur(edit: FileEdit) {
-      if (edit.draft !== edit.lastSentText) void save(edit)
+      if (edit.draft !== edit.lastSentText) void saveEdit(edit)
       else if (!edit.busy && !edit.error) endEdit(edit)
     },
     cancel: endEdit,

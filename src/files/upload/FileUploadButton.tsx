@@ -6,7 +6,7 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { plural } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 import { uploadAcceptAttribute } from './uploadPolicy.ts'
-import { checkUploadLimits, uploadToFiles, type UploadLimits } from './uploadToFiles.ts'
+import { checkUploadLimits, uploadToMyFiles, type UploadLimits } from './uploadToMyFiles.ts'
 import { useUploadPolicy } from './useUploadPolicy.ts'
 
 const TOAST_MS = 6500
@@ -16,7 +16,7 @@ interface FileUploadButtonProps extends UploadLimits {
   multiple?: boolean
   tone?: 'primary' | 'secondary'
   disabled?: boolean
-  /** An earlier upload is still running. */
+  /** Whether an earlier upload is still running. */
   busy?: boolean
   /** Return false to prevent the file picker from opening. */
   beforeSelect?: () => boolean
@@ -42,7 +42,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
     try {
       await checkUploadLimits(files, props)
       isSent = true
-      await props.onUploaded(await uploadToFiles(files))
+      await props.onUploaded(await uploadToMyFiles(files))
       toast(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
     } catch (failure) {
       const reason = getErrorMessage(failure) || 'Upload could not be completed.'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadChatFiles } from './uploadChatFiles.ts'
 import { getUploadPolicy, readUploadPolicy, uploadAcceptAttribute } from './uploadPolicy.ts'
-import { checkUploadLimits, uploadToFiles } from './uploadToFiles.ts'
+import { checkUploadLimits, uploadToMyFiles } from './uploadToMyFiles.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
 const responses: Record<string, unknown[]> = {}
@@ -174,6 +174,6 @@ test.each([
   ['one has no id', [{ id: 7 }, { id: 0 }]],
 ])('an upload to My Files doesn’t count as complete if %s', async (_, files) => {
   responses['/chat/upload'] = [{ files }]
-  const upload = uploadToFiles([new File(['x'], 'a.pdf'), new File(['x'], 'b.pdf')])
+  const upload = uploadToMyFiles([new File(['x'], 'a.pdf'), new File(['x'], 'b.pdf')])
   await expect(upload).rejects.toThrow('Quorvin could not confirm every uploaded file.')
 })

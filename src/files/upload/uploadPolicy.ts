@@ -41,11 +41,14 @@ export const readUploadPolicy = record({
     max_pdf_label: text,
   }),
   lifecycle: record({
-    /** Files are uploaded while the user is still typing the message. */
+    /**
+     * Whether files are uploaded as soon as they are selected, while the user is still typing the
+     * message.
+     */
     upload_on_select: flag,
-    /** A stored file can be linked to the request that uses it. */
+    /** Whether a stored file can be linked to the request that uses it. */
     file_binding_supported: flag,
-    /** Documents are processed after the response to their upload. */
+    /** Whether documents are processed after the response to their upload. */
     async_ingestion_enabled: flag,
   }),
 })
@@ -93,7 +96,7 @@ async function requestPolicy(surface: UploadSurface): Promise<UploadPolicy> {
  * Returns whether files are stored first, so that the request that uses them only contains their
  * ids.
  */
-export const storesFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
+export const shouldStoreFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
 /**

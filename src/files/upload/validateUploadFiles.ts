@@ -24,7 +24,7 @@ export function validateUploadFiles(
 
   let total = attached.reduce((sum, { size }) => sum + Math.max(0, size), 0)
   const accepted = files.slice(0, remainingCount).filter((file) => {
-    const problem = findProblem(file, policy, allowedExtensions, max_total_bytes - total)
+    const problem = findFileProblem(file, policy, allowedExtensions, max_total_bytes - total)
     if (problem) errors.add(`${file.name}: ${problem}`)
     else total += file.size
     return !problem
@@ -32,7 +32,7 @@ export function validateUploadFiles(
   return { accepted, errors: [...errors] }
 }
 
-function findProblem(
+function findFileProblem(
   { name, size }: File,
   policy: UploadPolicy | null,
   allowedExtensions: readonly string[],

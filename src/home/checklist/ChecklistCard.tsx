@@ -9,10 +9,10 @@ import {
   type Checklist,
   type GettingStartedGroup,
   type GettingStartedStep,
-} from './createChecklist.ts'
+} from './createChecklistStore.ts'
 import { CHECKLIST_ICONS, TOOL_NAME_ICONS } from './icons.tsx'
 import { stepPathParts } from './stepPath.ts'
-import { completeChecklistStep, dismissChecklist, findNextGroup, isGroupDone } from './steps.ts'
+import { completeChecklistStep, dismissChecklist, findNextGroupId, isGroupDone } from './steps.ts'
 import './checklist.css'
 
 interface ChecklistCardProps {
@@ -55,7 +55,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()
-    const next = status && findNextGroup(status, step.id)
+    const next = status && findNextGroupId(status, step.id)
     if (next) setOpenGroup(next)
     setOpenStep(null)
     if (step.action === 'link') host.linkToAddress(step.url)?.()

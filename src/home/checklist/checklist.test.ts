@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { emitAppEvent } from '../../lib/events.ts'
-import { createChecklist, hasRemainingSteps, type GettingStartedStatus } from './createChecklist.ts'
+import { createChecklistStore, hasRemainingSteps, type GettingStartedStatus } from './createChecklistStore.ts'
 import { stepPathParts } from './stepPath.ts'
-import { dismissChecklist, findNextGroup, getStatusWithStepDone } from './steps.ts'
+import { dismissChecklist, findNextGroupId, getStatusWithStepDone } from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -46,8 +46,8 @@ test('completing a group of the setup checklist opens the first unfinished group
   }
   const next = getStatusWithStepDone(status, 'a-1')
   expect(next).toMatchObject({ completed: 3, total: 5 })
-  expect(findNextGroup(next, 'a-1')).toBe('c')
-  expect(findNextGroup(getStatusWithStepDone(next, 'c-0'), 'c-0')).toBeNull()
+  expect(findNextGroupId(next, 'a-1')).toBe('c')
+  expect(findNextGroupId(getStatusWithStepDone(next, 'c-0'), 'c-0')).toBeNull()
 })
 
 test('the setup checklist loads again after a failure, and stays hidden once it was dismissed', async () => {
@@ -59,7 +59,7 @@ test('the setup checklist loads again after a failure, and stays hidden once it 
   onTestFinished(() => void vi.unstubAllGlobals())
   const createUnavailableResponse = () => Promise.resolve(new Response('', { status: 503 }))
   responses.push(createUnavailableResponse(), createUnavailableResponse())
-  const checklist = createChecklist()
+  const checklist = createChecklistStore()
   checklist.start()
   checklist.reloadIfUnfinished()
   await vi.waitFor(() => expect(checklist.getState().isLoading).toBe(false))

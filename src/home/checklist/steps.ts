@@ -1,8 +1,8 @@
-import { createClient, getFailureOptions } from '../../lib/http.ts'
-import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklist.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
+import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklistStore.ts'
 
 const request = createClient({
-  ...getFailureOptions('That step could not be saved. Please try it again.'),
+  ...getErrorMessageOptions('That step could not be saved. Please try it again.'),
   errorSources: [],
   isSuccess: (body) => body['success'] === true,
 })
@@ -19,7 +19,7 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
-    ...getFailureOptions('The guide could not be hidden. Please try again.'),
+    ...getErrorMessageOptions('The guide could not be hidden. Please try again.'),
     method: 'POST',
     timeoutMs: 20_000,
   })
@@ -43,7 +43,7 @@ export function getStatusWithStepDone(
 export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
 
 /** Returns the group to open after a step was completed, or null to stay in the current one. */
-export function findNextGroup({ groups }: GettingStartedStatus, stepId: string): string | null {
+export function findNextGroupId({ groups }: GettingStartedStatus, stepId: string): string | null {
   const currentGroup = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
   if (!currentGroup || !isGroupDone(currentGroup)) return null
   return groups.find((group) => !isGroupDone(group))?.id ?? null

@@ -32,14 +32,14 @@ const MAX_DELAY_MS = 900_000
  */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
-export type Coordinator = ReturnType<typeof createCoordinator>
+export type Coordinator = ReturnType<typeof createUpdateCoordinator>
 
 /**
  * Keeps the dashboard's sections up to date with few requests: it asks which of them have changed
  * and only loads those. Only one update runs at a time, and it only polls while the dashboard is on
  * screen.
  */
-export function createCoordinator(ports: CoordinatorPorts) {
+export function createUpdateCoordinator(ports: CoordinatorPorts) {
   const { random = Math.random } = ports
   let timer: ReturnType<typeof setTimeout> | undefined
   let pendingUpdate: Promise<void> | null = null

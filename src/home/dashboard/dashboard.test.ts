@@ -4,12 +4,12 @@ import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.t
 import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntry } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
-import { formatCounts, describeEmail, getWebmailUrl } from './email/describeEmail.ts'
-import { getCompany, buildCrmPrompt, getCrmRecords, getOrigin } from './leads/leadLabels.ts'
+import { formatInboxCheckCounts, getEmailModuleContent, getWebmailUrl } from './email/getEmailModuleContent.ts'
+import { getLeadCompany, buildCrmPrompt, getCrmRecords, getLeadOrigin } from './leads/leadLabels.ts'
 import { readCheckRun, readResearchJob, readSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
 import { getResourceSections } from './sections.ts'
-import { describeRow, readWidgetView } from './widgets/widgetView.ts'
+import { getWidgetRowText, readWidgetView } from './widgets/widgetView.ts'
 
 test.each([
   [['dailyTasks'], ['tasks', 'task_summary']],
@@ -105,7 +105,7 @@ test.each([
   'the email section %j with the activity %j is summarized as "%s"',
   (section, activity, summary) => {
     const loadedActivity = activity && readActivity(activity)
-    expect(describeEmail({ ...section, error: '' }, loadedActivity, null).summary).toBe(summary)
+    expect(getEmailModuleContent({ ...section, error: '' }, loadedActivity, null).summary).toBe(summary)
   },
 )
 
@@ -124,14 +124,14 @@ test('the email module first shows three messages, and hides the checks of remov
     items: [{ ...createItem(9), reviewed: true }, ...[1, 2, 3, 4].map(createItem)],
     accounts: [account, { ...account, uuid: 'b' }],
   })
-  const description = describeEmail(section, activity, null)
+  const description = getEmailModuleContent(section, activity, null)
   expect(description.items.map(({ id }) => id)).toEqual([1, 2, 3])
   expect(description).toMatchObject({
     badge: '',
     problem: '2 inboxes need a monitoring check',
     runs: [],
   })
-  expect(formatCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true }))).toBe(
+  expect(formatInboxCheckCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true }))).toBe(
     '2 found · 0 unread in results',
   )
 })
@@ -149,9 +149,9 @@ const readLead = (lead: object) =>
 
 test('a lead on the dashboard shows where it came from, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
-  expect([getOrigin(lead), getCompany(lead)]).toEqual(['trade show', ''])
+  expect([getLeadOrigin(lead), getLeadCompany(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
-  expect(getOrigin(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
+  expect(getLeadOrigin(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
     'Website form · a.example',
   )
   const zoho = { ...link, provider: 'zoho', available: false }
@@ -186,7 +186,7 @@ test.each([
 ])(
   'with the response %j, the dashboard row of a work tool such as Jira shows "%s"',
   (view, text) => {
-    expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
+    expect(getWidgetRowText(view && readWidgetView(view), 'Jira', false).text).toBe(text)
   },
 )
 

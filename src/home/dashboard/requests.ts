@@ -1,7 +1,7 @@
 import { createClient } from '../../lib/http.ts'
 import { toFields, type Fields } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
-import type { Dashboard } from './createDashboard.ts'
+import type { Dashboard } from './createDashboardStore.ts'
 import { readSection, type Preferences } from './records.ts'
 
 const request = createClient({

@@ -3,8 +3,8 @@ import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
 import { createClient, onWrite, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
-import { createCoordinator, type Coordinator } from './coordinator.ts'
-import type { DashboardState } from './createDashboard.ts'
+import { createUpdateCoordinator, type Coordinator } from './coordinator.ts'
+import type { DashboardState } from './createDashboardStore.ts'
 import type { RawSections } from './records.ts'
 import { getResourceSections } from './sections.ts'
 
@@ -29,7 +29,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
   let coordinator = startCoordinator()
 
   function startCoordinator(): Coordinator {
-    const newCoordinator = createCoordinator({
+    const newCoordinator = createUpdateCoordinator({
       async request(path, signal) {
         const { saveCount } = getState()
         const response = await request(path, { signal, cache: 'no-store' })

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useDashboard, useHome } from '../useHome.ts'
-import type { DashboardState } from './createDashboard.ts'
+import type { DashboardState } from './createDashboardStore.ts'
 import { readSection, type SectionName, type Sections } from './records.ts'
 
 /** Returns a section of the dashboard. Re-renders only when the section has changed. */

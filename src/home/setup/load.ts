@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { flag, isFields, list, maybe, number, record, text, textId } from '../../lib/read.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
@@ -24,7 +24,7 @@ const readAccount = record({
 /** Loads the settings of the whole account. */
 export async function loadAccount(signal: AbortSignal) {
   const response = await request('/api/account-settings', {
-    ...getFailureOptions('Account setup is unavailable.'),
+    ...getErrorMessageOptions('Account setup is unavailable.'),
     ...LOAD_OPTIONS,
     signal,
   })
@@ -54,9 +54,9 @@ const readPreferences = record({
   }),
 })
 
-export async function loadTemplates(signal: AbortSignal) {
+export async function loadDashboardTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
-    ...getFailureOptions('Dashboard choices are unavailable.'),
+    ...getErrorMessageOptions('Dashboard choices are unavailable.'),
     ...LOAD_OPTIONS,
     signal,
     query: { _: Date.now() },
@@ -67,9 +67,9 @@ export async function loadTemplates(signal: AbortSignal) {
   return { templates, template: initialTemplate?.key ?? '' }
 }
 
-export const loadTools = (signal: AbortSignal) =>
+export const loadToolMenu = (signal: AbortSignal) =>
   request('/api/tool-menu', {
-    ...getFailureOptions(
+    ...getErrorMessageOptions(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
     errorSources: [],
@@ -129,7 +129,7 @@ export function pickStartingModel(
 
 export async function loadStartingModels(signal?: AbortSignal) {
   const response = await request('/api/models/available', {
-    ...getFailureOptions('Your model choices could not be loaded. Please try again.'),
+    ...getErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
     errorSources: [],
     ...LOAD_OPTIONS,
     signal,

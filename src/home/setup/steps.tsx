@@ -104,8 +104,8 @@ export const getSteps = (hasTools: boolean): readonly SetupStep[] =>
  * Returns the step at which the user continues. If the saved step is about tools and these steps
  * are no longer offered, this is the first step after them.
  */
-export function getResumedStep(id: number, hasTools: boolean): SetupStep {
+export function getResumedStep(savedStepId: number, hasTools: boolean): SetupStep {
   const steps = getSteps(hasTools)
-  const index = STEPS.findIndex((step) => step.id === id)
+  const index = STEPS.findIndex((step) => step.id === savedStepId)
   return steps.find((step) => STEPS.findIndex(({ id: other }) => other === step.id) >= index)!
 }

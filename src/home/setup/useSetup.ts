@@ -18,8 +18,8 @@ import {
   loadAccount,
   loadSavedStep,
   loadStartingModels,
-  loadTemplates,
-  loadTools,
+  loadDashboardTemplates,
+  loadToolMenu,
   type SetupAccount,
 } from './load.ts'
 import {
@@ -53,8 +53,8 @@ export function useSetup(
   const [user] = useState(() => session().user)
   const storageKey = getStepStorageKey(user?.id)
   const account = useLoad(['setup', 'account'], loadAccount)
-  const dashboard = useLoad(['setup', 'templates'], loadTemplates)
-  const tools = useLoad(['setup', 'tools'], loadTools)
+  const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
+  const tools = useLoad(['setup', 'tools'], loadToolMenu)
   const savedStep = useLoad(['setup', 'step'], loadSavedStep)
   const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
   const loads = [account, dashboard, tools, savedStep]

@@ -9,8 +9,8 @@ import {
   PanelWorkspace,
 } from '../../kit/ui/index.ts'
 import { number, record, text } from '../../lib/read.ts'
-import { hasRemainingSteps, type Checklist } from '../checklist/createChecklist.ts'
-import type { Dashboard } from '../dashboard/createDashboard.ts'
+import { hasRemainingSteps, type Checklist } from '../checklist/createChecklistStore.ts'
+import type { Dashboard } from '../dashboard/createDashboardStore.ts'
 import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'

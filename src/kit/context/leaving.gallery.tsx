@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useAction, useForm, useQuickAddForm, useUnsaved } from '../data/index.ts'
+import { useAction, useForm, useQuickAddForm, useUnsavedWork } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
@@ -244,10 +244,10 @@ function ShoppingList() {
   )
 }
 
-/** Doesn't use `useForm`, so it reports its unsaved input and its saves with `useUnsaved`. */
+/** Doesn't use `useForm`, so it reports its unsaved input and its saves with `useUnsavedWork`. */
 function VanSignForm({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
-  const unsaved = useUnsaved(sign, 'Discard this sign?')
+  const unsaved = useUnsavedWork(sign, 'Discard this sign?')
   const save = () => unsaved.save(waitForService).then(onSaved, () => {})
   return (
     <>

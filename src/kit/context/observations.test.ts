@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
-import { createObservations } from './observations.ts'
+import { createObservationQueue } from './observations.ts'
 import type { PanelReport } from './report.ts'
 
 const MINUTE = 60_000
@@ -20,11 +20,11 @@ afterEach(() => {
 })
 
 test('displayed records that haven’t changed are sent to the service again only after five minutes', async () => {
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.setThread(12)
   observations.record(buildCalendarReport('Roof'))
   observations.record(buildCalendarReport('Roof'))
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
   await settlePromises()
   expect(getSentRecords()).toEqual([
     {
@@ -36,7 +36,7 @@ test('displayed records that haven’t changed are sent to the service again onl
       views: [{ view: 'week', observation: buildObservation('Roof') }],
     },
   ])
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o1'))
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o1'))
 
   await vi.advanceTimersByTimeAsync(5 * MINUTE - 1)
   observations.record(buildCalendarReport('Roof'))
@@ -44,33 +44,33 @@ test('displayed records that haven’t changed are sent to the service again onl
   await vi.advanceTimersByTimeAsync(1)
   observations.record(buildCalendarReport('Roof'))
   await settlePromises()
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o2'))
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(buildSavedRecall('o2'))
 
   observations.setThread(13)
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
 test('displayed records that can’t be sent are tried three times at most, once per flush', async () => {
   fetched.mockImplementation(async () => new Response('', { status: 500 }))
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   for (const attempts of [1, 2, 3, 3]) {
     await Promise.all([observations.flush(), observations.flush()])
     expect(fetched).toHaveBeenCalledTimes(attempts)
   }
-  expect(observations.recall({ ...buildCalendarReport('Roof'), panel: 'files' })).toEqual(
+  expect(observations.getRecallStatus({ ...buildCalendarReport('Roof'), panel: 'files' })).toEqual(
     unavailable,
   )
 
   fetched.mockImplementation(async () => Response.json({ id: 'late' }))
   observations.record(buildCalendarReport('Gutters'))
   await settlePromises()
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
 })
 
 test('displayed records that are added while others are being sent are sent right after them', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 500 }))
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   observations.record(buildCalendarReport('Gutters'))
   await settlePromises()
@@ -84,17 +84,17 @@ test('sending displayed records fails after eight seconds without a response', a
         options?.signal?.addEventListener('abort', () => fail(options.signal?.reason as Error)),
       ),
   )
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   await vi.advanceTimersByTimeAsync(7999)
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(pending)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(pending)
   await vi.advanceTimersByTimeAsync(1)
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(unavailable)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(unavailable)
 })
 
 test('displayed records aren’t retried after a response without an ID, and each request uses the current CSRF token', async () => {
   fetched.mockImplementation(async () => Response.json({}))
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.record(buildCalendarReport('Roof'))
   await settlePromises()
   window.Quorvin = { csrfToken: 'renewed', user: { id: 7 } }
@@ -108,23 +108,23 @@ test('displayed records aren’t retried after a response without an ID, and eac
 })
 
 test('only the IDs of the last hundred records that were sent to the service are remembered', async () => {
-  const observations = createObservations()
+  const observations = createObservationQueue()
   for (let count = 1; count <= 100; count++)
     observations.record(buildCalendarReport(`Job ${count}`))
   await settlePromises()
-  expect(observations.recall(buildCalendarReport('Job 1'))).toEqual(buildSavedRecall('o1'))
+  expect(observations.getRecallStatus(buildCalendarReport('Job 1'))).toEqual(buildSavedRecall('o1'))
   observations.record(buildCalendarReport('Job 101'))
   await settlePromises()
-  expect(observations.recall(buildCalendarReport('Job 1'))).toEqual(pending)
-  expect(observations.recall(buildCalendarReport('Job 2'))).toEqual(buildSavedRecall('o2'))
+  expect(observations.getRecallStatus(buildCalendarReport('Job 1'))).toEqual(pending)
+  expect(observations.getRecallStatus(buildCalendarReport('Job 2'))).toEqual(buildSavedRecall('o2'))
 })
 
 test('displayed records over the size limit are never sent to the service', async () => {
-  const observations = createObservations()
+  const observations = createObservationQueue()
   observations.record(buildCalendarReport('é'.repeat(1_000_000)))
   await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
-  expect(observations.recall(buildCalendarReport('Roof'))).toEqual(unavailable)
+  expect(observations.getRecallStatus(buildCalendarReport('Roof'))).toEqual(unavailable)
 })
 
 test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
@@ -136,17 +136,17 @@ test.each<[what: string, report: Partial<PanelReport>, facts?: PanelFacts]>([
   ['sample data', {}, { selected: { preview: 'sample' } }],
   ['a view without records', { views: [{ view: 'week' }] }],
 ])('no records are sent for %s', async (_what, report, facts) => {
-  const observations = createObservations()
+  const observations = createObservationQueue()
   const shown = { ...buildCalendarReport('Roof', facts), ...report }
   observations.record(shown)
   await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
-  expect(observations.recall(shown).recall_status).toBe('not_recorded')
+  expect(observations.getRecallStatus(shown).recall_status).toBe('not_recorded')
 })
 
 test('displayed records aren’t sent to the service if no one is signed in', async () => {
   window.Quorvin = {}
-  createObservations().record(buildCalendarReport('Roof'))
+  createObservationQueue().record(buildCalendarReport('Roof'))
   await settlePromises()
   expect(fetched).not.toHaveBeenCalled()
 })

@@ -43,18 +43,18 @@ const TIMEOUT_MS = 8000
 
 const request = createClient({ fallback: 'The displayed records could not be saved.' })
 
-export function createObservations() {
+export function createObservationQueue() {
   const queue: QueuedObservation[] = []
   const saved = new Map<string, { id: string; at: number }>()
   let threadId: number | null = null
   let unavailable = false
   let flushing: Promise<void> | null = null
 
-  function record(report: PanelReport): void {
+  function queueObservation(report: PanelReport): void {
     const observed = observableViews(report)
     if (!observed) return
-    const key = getKey(observed)
-    if (getSavedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
+    const key = getObservationKey(observed)
+    if (getSavedObservationId(key) !== null || queue.some((waiting) => waiting.key === key)) return
     const actor = Number(session().user?.id)
     if (!actor) return
     const payload: PanelObservation = {
@@ -73,7 +73,7 @@ export function createObservations() {
   }
 
   function flush(): Promise<void> {
-    flushing ??= sendQueue().then(() => {
+    flushing ??= sendQueuedObservations().then(() => {
       flushing = null
       // Continue with entries that were added during the flush. Failed entries alone wait for the
       // next call of `flush`.
@@ -82,17 +82,17 @@ export function createObservations() {
     return flushing
   }
 
-  async function sendQueue() {
+  async function sendQueuedObservations() {
     for (let left = queue.length; left > 0; left--) {
       const [entry] = queue
       if (!entry) return
-      const isSent = await send(entry)
+      const isSent = await sendObservation(entry)
       queue.shift()
       if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)
     }
   }
 
-  async function send({ key, payload }: QueuedObservation): Promise<boolean> {
+  async function sendObservation({ key, payload }: QueuedObservation): Promise<boolean> {
     try {
       const answer = await request('/api/panel-observations', {
         method: 'POST',
@@ -100,7 +100,7 @@ export function createObservations() {
         timeoutMs: TIMEOUT_MS,
       })
       const id = toText(answer['id'])
-      if (id) rememberId(key, id)
+      if (id) rememberObservationId(key, id)
       return true
     } catch {
       unavailable = true
@@ -108,7 +108,7 @@ export function createObservations() {
     }
   }
 
-  function rememberId(key: string, id: string) {
+  function rememberObservationId(key: string, id: string) {
     unavailable = false
     saved.delete(key)
     saved.set(key, { id, at: Date.now() })
@@ -116,12 +116,12 @@ export function createObservations() {
     if (saved.size > MAX_SAVED && oldest !== undefined) saved.delete(oldest)
   }
 
-  function getSavedId(key: string): string | null {
+  function getSavedObservationId(key: string): string | null {
     const entry = saved.get(key)
     return entry && Date.now() - entry.at < SAVED_FOR_MS ? entry.id : null
   }
 
-  const getKey = (observed: ObservedPanel) =>
+  const getObservationKey = (observed: ObservedPanel) =>
     JSON.stringify([session().user?.id ?? null, threadId, observed])
 
   return {
@@ -130,13 +130,13 @@ export function createObservations() {
       threadId = id
     },
     /** Queues the records that the panel displays, unless the service already has them. */
-    record,
+    record: queueObservation,
     /** Resolves when every queued entry has been sent or has failed. Never rejects. */
     flush,
     /** Returns whether the assistant can look up the panel's records, and by which ID. */
-    recall(report: PanelReport): Recall {
+    getRecallStatus(report: PanelReport): Recall {
       const observed = observableViews(report)
-      const id = observed && getSavedId(getKey(observed))
+      const id = observed && getSavedObservationId(getObservationKey(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
       const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
       return { observation_id: null, recall_status: status }
@@ -144,7 +144,7 @@ export function createObservations() {
   }
 }
 
-export type Observations = ReturnType<typeof createObservations>
+export type Observations = ReturnType<typeof createObservationQueue>
 
 /**
  * Returns the views whose records can be sent to the service. Null while the panel is loading, has

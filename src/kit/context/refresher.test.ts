@@ -2,19 +2,19 @@ import { setImmediate as turn } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Adapter } from './adapters.ts'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
-import { createRefresher, type Notices } from './refresher.ts'
+import { createPanelRefresher, type Notices } from './refresher.ts'
 
 test('a changed resource reloads only the data that depends on it, and only while the panel is open', async () => {
   const { refresher, add } = openPanel()
   const tasks = add(['daily_tasks'])
   const files = add(['files', 'projects'])
-  refresher.queue(['files', 'projects', 'memory'])
+  refresher.queueRefresh(['files', 'projects', 'memory'])
   await turn()
   expect([tasks.loads(), files.loads()]).toEqual([0, 1])
-  refresher.queue(['memory'])
+  refresher.queueRefresh(['memory'])
   expect(refresher.isPending()).toBe(false)
   refresher.close()
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   expect(files.loads()).toBe(1)
 })
@@ -22,7 +22,7 @@ test('a changed resource reloads only the data that depends on it, and only whil
 test('a panel with unsaved edits shows a notice about new data, and reloads once the edit has ended', async () => {
   const { refresher, add, notices } = openPanel()
   const tasks = add(['daily_tasks'], { dirty: true })
-  refresher.queue(['daily_tasks'])
+  refresher.queueRefresh(['daily_tasks'])
   await turn()
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([0, true, true])
   tasks.render({ dirty: false })
@@ -33,10 +33,10 @@ test('a panel with unsaved edits shows a notice about new data, and reloads once
 test('changes that a panel has made itself are loaded once the user’s edit has ended, without a notice', async () => {
   const { refresher, add, notices } = openPanel()
   const leads = add(['lead_tracker'], { dirty: true })
-  refresher.queue(['lead_tracker'], true)
+  refresher.queueRefresh(['lead_tracker'], true)
   await turn()
   expect([leads.loads(), notices.stale]).toEqual([0, false])
-  refresher.queue(['lead_tracker'])
+  refresher.queueRefresh(['lead_tracker'])
   await turn()
   expect(notices.stale).toBe(true)
   leads.render({ dirty: false })
@@ -47,7 +47,7 @@ test('changes that a panel has made itself are loaded once the user’s edit has
 test('new data waits without a notice while the panel is still loading', async () => {
   const { refresher, add, notices } = openPanel()
   const designs = add(['creatives'], { loading: true })
-  refresher.queue(['creatives'])
+  refresher.queueRefresh(['creatives'])
   await turn()
   expect([designs.loads(), notices.stale]).toEqual([0, false])
   designs.render({ loading: false })
@@ -59,10 +59,10 @@ test('changes during a refresh of a panel cause exactly one more refresh', async
   const { refresher, add } = openPanel()
   const answers = [createGate(), createGate()]
   const tasks = add(['daily_tasks'], {}, () => answers[tasks.loads() - 1]?.opened)
-  refresher.queue(['daily_tasks'])
+  refresher.queueRefresh(['daily_tasks'])
   await turn()
-  refresher.queue(['daily_tasks'])
-  refresher.queue(['daily_tasks'])
+  refresher.queueRefresh(['daily_tasks'])
+  refresher.queueRefresh(['daily_tasks'])
   tasks.render({})
   await turn()
   expect(tasks.loads()).toBe(1)
@@ -98,7 +98,7 @@ test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean
     applied()
   })
   add([], { view: 'sidebar' })
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   list.render(facts)
   answer.open()
@@ -115,7 +115,7 @@ test('if the user switches views while new data is loading, the data is loaded a
     await answers[list.loads() - 1]?.opened
     return isStillValid()
   })
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   for (const [index, view] of ['designs', 'design'].entries()) {
     await turn()
     list.render({ view })
@@ -128,7 +128,7 @@ test('if the user switches views while new data is loading, the data is loaded a
 test('if a panel drops the data of a refresh, the refresh is repeated immediately, and then after each render', async () => {
   const { refresher, add } = openPanel()
   const list = add(['files'], {}, () => false)
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   expect([list.loads(), refresher.isPending()]).toEqual([2, true])
   list.render({})
@@ -142,10 +142,10 @@ test('a failed refresh of a panel shows a notice until the next one succeeds, an
     if (list.loads() === 1) throw new Error('No connection')
   })
   add(['files'])
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   expect([list.loads(), notices.failed]).toEqual([1, ['files']])
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   expect([list.loads(), notices.failed]).toEqual([2, []])
 })
@@ -176,7 +176,7 @@ test('if a resource changes right after the user has returned to the page, its p
     throw new Error('No connection')
   })
   refresher.refreshOnReturn()
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   expect(notices.stale).toBe(true)
   files.render({ dirty: false })
@@ -217,10 +217,10 @@ test('a panel refresh that hangs fails after 30 seconds and doesn’t block the 
     await answer.opened
     seen.push(isStillValid())
   })
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await vi.advanceTimersByTimeAsync(30_000)
   expect([notices.failed, refresher.isPending()]).toEqual([['files'], false])
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   answer.open()
   await turn()
@@ -236,7 +236,7 @@ test('a panel refresh that ends after the panel has closed is ignored', async ()
     seen.push(isStillValid())
     throw new Error('Stopped')
   })
-  refresher.queue(['files'])
+  refresher.queueRefresh(['files'])
   await turn()
   refresher.close()
   answer.open()
@@ -256,7 +256,7 @@ function openPanel() {
   const adapters = new Map<object, Adapter>()
   const notices: Notices = { stale: false, failed: [] }
   const onSettled = vi.fn()
-  const refresher = createRefresher({
+  const refresher = createPanelRefresher({
     adapters: () => [...adapters.values()],
     showNotices: (changes) => void Object.assign(notices, changes),
     trackScroll: () => ({ keepRowsInPlace: () => {}, restore: () => {} }),

@@ -2,7 +2,7 @@ import { hasDirtyAdapter, type Adapter } from './adapters.ts'
 import type { ScrollTracker } from './scroll.ts'
 
 export interface Notices {
-  /** New data is available, but waits until the user has finished an edit. */
+  /** Whether new data is available, but isn't loaded until the user has finished an edit. */
   stale: boolean
   /** Resources that the last refresh couldn't load. */
   failed: readonly string[]
@@ -21,7 +21,7 @@ export interface RefreshedPanel {
  * loading nor being edited. Then the adapters that depend on them reload, in one pass at a time.
  * When the user returns to the page, adapters with `reloadsOnReturn` reload, without any notice.
  */
-export function createRefresher(panel: RefreshedPanel) {
+export function createPanelRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
   /** Whether some of the pending changes were made elsewhere, and not by this panel. */
   let hasOutsideChanges = false
@@ -53,7 +53,7 @@ export function createRefresher(panel: RefreshedPanel) {
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
     const isAffected = ({ targets: own }: Adapter) => own.some((each) => targets.includes(each))
-    const { failed, dropped } = await refreshAll(
+    const { failed, dropped } = await refreshAdapters(
       adapters.filter(
         (each) => isAffected(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
@@ -77,7 +77,7 @@ export function createRefresher(panel: RefreshedPanel) {
     if (!running) panel.onSettled()
   }
 
-  async function refreshAll(affected: readonly Adapter[], beforeRender: () => void) {
+  async function refreshAdapters(affected: readonly Adapter[], beforeRender: () => void) {
     const view = getViewKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {
@@ -99,7 +99,7 @@ export function createRefresher(panel: RefreshedPanel) {
   }
 
   // Adapters report one after the other in the same task, so wait until all of them have reported.
-  const resume = () => {
+  const runPendingRefreshSoon = () => {
     if (hasPendingRefresh()) queueMicrotask(() => void runPendingRefresh())
   }
 
@@ -108,7 +108,7 @@ export function createRefresher(panel: RefreshedPanel) {
      * Refreshes the adapters that depend on these resources. `isOwn` means that the panel itself
      * has changed them, so that no notice appears.
      */
-    queue(targets: readonly string[], isOwn = false) {
+    queueRefresh(targets: readonly string[], isOwn = false) {
       const watched = new Set(
         panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
       )
@@ -116,16 +116,16 @@ export function createRefresher(panel: RefreshedPanel) {
       relevantTargets.forEach((target) => pending.add(target))
       if (relevantTargets.length > 0 && !isOwn) hasOutsideChanges = true
       hasRetried = false
-      resume()
+      runPendingRefreshSoon()
     },
     /** Reloads the adapters that should be current when the user returns to the page. */
     refreshOnReturn() {
       isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       hasRetried = false
-      resume()
+      runPendingRefreshSoon()
     },
     /** Call this when the panel may have become ready for a pending refresh. */
-    resume,
+    resume: runPendingRefreshSoon,
     isPending: () => running || pending.size > 0,
     close() {
       closed = true

@@ -1,18 +1,18 @@
 import { emitAppEvent, type ResourceChangedDetail } from '../../lib/events.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { isPhoneLayout } from '../page/viewport.ts'
-import { createObservations } from './observations.ts'
+import { createObservationQueue } from './observations.ts'
 import { createPreviewHolder } from './preview.ts'
 import type { Resource } from './resources.ts'
-import { createSnapshots, type OpenPanel } from './snapshot.ts'
+import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
 import { createTabRequests } from './tabRequests.ts'
 
 // State that the whole page shares. It is only created here.
 export const openPanels = new Set<OpenPanel>()
-export const observations = createObservations()
+export const observations = createObservationQueue()
 export const preview = createPreviewHolder()
 export const tabRequests = createTabRequests()
-export const snapshots = createSnapshots({
+export const snapshots = createPanelContextBuilder({
   openPanels,
   observations,
   preview,

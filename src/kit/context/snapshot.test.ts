@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
 import { createPreviewHolder, parseInteractivePreviewState } from './preview.ts'
 import type { PanelCapture } from './report.ts'
-import { createSnapshots, type OpenPanel } from './snapshot.ts'
+import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
 
 test('a message to the assistant describes the three panels that were opened last, and includes the ID of its conversation', () => {
   const { build, record } = createPage(
@@ -120,11 +120,11 @@ interface Snapshot {
 
 function createPage(panels: OpenPanel[], isPhone = false) {
   const record = vi.fn<(capture: { views: PanelFacts[] }) => void>()
-  const { build, hasUnsavedEdits } = createSnapshots({
+  const { build, hasUnsavedEdits } = createPanelContextBuilder({
     openPanels: new Set(panels),
     observations: {
       record,
-      recall: () => ({ observation_id: null, recall_status: 'not_recorded' }),
+      getRecallStatus: () => ({ observation_id: null, recall_status: 'not_recorded' }),
     },
     preview: createPreviewHolder(),
     isPhone: () => isPhone,

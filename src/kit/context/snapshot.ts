@@ -42,7 +42,7 @@ export interface PanelContextTexts {
 export interface SnapshotPorts {
   /** Ordered by when they were opened, the newest last. */
   openPanels: ReadonlySet<OpenPanel>
-  observations: Pick<Observations, 'record' | 'recall'>
+  observations: Pick<Observations, 'record' | 'getRecallStatus'>
   preview: Pick<PreviewHolder, 'getPreviewJson'>
   isPhone(): boolean
 }
@@ -71,7 +71,7 @@ const CAPABILITIES = [
   'feature_greetings_v1',
 ]
 
-export function createSnapshots({ openPanels, observations, preview, isPhone }: SnapshotPorts) {
+export function createPanelContextBuilder({ openPanels, observations, preview, isPhone }: SnapshotPorts) {
   return {
     build(threadId: number | null, navigationToken = ''): PanelContextTexts {
       const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
@@ -85,7 +85,7 @@ export function createSnapshots({ openPanels, observations, preview, isPhone }: 
         captured_at_ms: Date.now(),
         panels: captures.map((capture) => {
           observations.record(capture)
-          return { ...capture, views: capture.views.map(trimView), ...observations.recall(capture) }
+          return { ...capture, views: capture.views.map(trimView), ...observations.getRecallStatus(capture) }
         }),
       }
       return {

@@ -11,8 +11,8 @@ export interface UnsavedInputFacts {
    */
   keptIn?: object | undefined
   /**
-   * Only set if this entry stands for all the input that an object keeps: then it is that object
-   * (see `keptIn`).
+   * The `keptIn` object itself, if this entry reports the unsaved input of all the forms that the
+   * object holds.
    */
   container?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
@@ -62,7 +62,7 @@ export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => f
     isLostWithForm: (containers: readonly unknown[] = []) =>
       isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
     /** Whether the input is lost if its form is removed during a save that then fails. */
-    mayBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
+    canBeLostWithForm: () => !facts.keptIn && delaysLeaving(),
     question: () => facts.question,
     section: () => facts.section?.current ?? null,
     setInert: (isInert: boolean) => void facts.form?.()?.toggleAttribute('inert', isInert),

@@ -26,7 +26,7 @@ export function createUnsavedInputTracker(
   const inputs = new Set<UnsavedInput>()
   const getDirtyInputs = () =>
     isOpen() ? [...inputs].filter((input) => input.isDirty() && !input.isSaving()) : []
-  const discard = (all: readonly UnsavedInput[]) => all.forEach((input) => input.discard())
+  const discardInputs = (all: readonly UnsavedInput[]) => all.forEach((input) => input.discard())
   const discardAll = () =>
     inputs.forEach((input) => {
       input.discard()
@@ -52,7 +52,7 @@ export function createUnsavedInputTracker(
       input.isLostWithForm(containers.map((text) => text.container())),
     )
     if (!confirmLoss(lost, question)) return
-    discard([...lost, ...containers])
+    discardInputs([...lost, ...containers])
     onLeave()
   }
 
@@ -98,7 +98,7 @@ export function createUnsavedInputTracker(
      * input is kept until `discard` is called.
      */
     confirmClose: (): boolean => confirmLoss(getDirtyInputs(), defaultQuestion),
-    discard: () => discard(getDirtyInputs()),
+    discard: () => discardInputs(getDirtyInputs()),
     /** Discards all input, even if it is being saved. */
     discardAll,
     /**

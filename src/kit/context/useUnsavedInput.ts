@@ -24,7 +24,7 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
     () => () => {
       if (!panel.isOpen()) return
       if (input.isLostWithForm()) reportLostInput()
-      isFormRemoved.current = input.mayBeLostWithForm()
+      isFormRemoved.current = input.canBeLostWithForm()
     },
     [panel, input],
   )

@@ -1,5 +1,5 @@
 import { use, useState } from 'react'
-import { createNestedTracker } from './createNestedTracker.ts'
+import { createNestedInputTracker } from './createNestedInputTracker.ts'
 import type { UnsavedInputTracker } from './unsavedInputTracker.ts'
 import { UnsavedInputContext } from './unsavedInputContext.ts'
 
@@ -9,6 +9,6 @@ import { UnsavedInputContext } from './unsavedInputContext.ts'
  */
 export function useUnsavedInputTracker(): UnsavedInputTracker {
   const panel = use(UnsavedInputContext)
-  const [part] = useState(() => createNestedTracker(panel))
+  const [part] = useState(() => createNestedInputTracker(panel))
   return part
 }

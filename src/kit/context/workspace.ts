@@ -1,7 +1,7 @@
 import { onAppEvent } from '../../lib/events.ts'
 import { hasDirtyAdapter, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
-import { createRefresher, type Notices } from './refresher.ts'
+import { createPanelRefresher, type Notices } from './refresher.ts'
 import { capturePanel, buildPanelReport, type PanelSubject } from './report.ts'
 import { trackScroll } from './scroll.ts'
 
@@ -48,7 +48,7 @@ interface WorkspaceHost {
 
 const OBSERVE_EVERY_MS = 60_000
 
-export function createWorkspace(): Workspace {
+export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   let ownSaveCount = 0
   let handleChange = () => {}
@@ -87,7 +87,7 @@ export function createWorkspace(): Workspace {
       }
       const closing = new AbortController()
       const getAdapters = () => [...adapters.values()]
-      const refresher = createRefresher({
+      const refresher = createPanelRefresher({
         adapters: getAdapters,
         showNotices: show,
         trackScroll: () => trackScroll(root),
@@ -113,7 +113,7 @@ export function createWorkspace(): Workspace {
         },
         refresh() {
           if (!hasDirtyAdapter(getAdapters()))
-            refresher.queue(getAdapters().flatMap(({ targets }) => targets))
+            refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }
 
@@ -126,11 +126,11 @@ export function createWorkspace(): Workspace {
       const timer = setInterval(handleChange, OBSERVE_EVERY_MS)
       document.addEventListener('visibilitychange', handleChange, closing)
       const stopListening = onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        refresher.queue(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
+        refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
       const stopLooking = onAppEvent('quorvin:user-returned', () => {
         // Retry what couldn't be loaded. The notice about it stays until that succeeds.
-        refresher.queue(failed, true)
+        refresher.queueRefresh(failed, true)
         refresher.refreshOnReturn()
       })
       recordObservation()

@@ -39,7 +39,7 @@ import {
   useProviderSignIn,
   useRecord,
   useSession,
-  useUnsaved,
+  useUnsavedWork,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -404,7 +404,7 @@ function SharedTrailer() {
 
 function LetterDraft() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
-  const unsaved = useUnsaved(letter.value, 'Discard this letter?')
+  const unsaved = useUnsavedWork(letter.value, 'Discard this letter?')
   return (
     <>
       {letter.recovered && <Notice>Your unsaved letter is back.</Notice>}

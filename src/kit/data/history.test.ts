@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { addStep, recordChange, redo, startHistory, undo, type UndoHistory } from './history.ts'
+import { addUndoStep, recordChange, redo, startHistory, undo, type UndoHistory } from './history.ts'
 
 test('up to thirty changes can be undone and redone', () => {
   let steps = startHistory(0)
@@ -16,7 +16,7 @@ test('a new change clears the redo steps, unless it changes nothing', () => {
   expect(redo(recordChange(steps, { x: 2 })).value).toEqual({ x: 3 })
   expect(redo(recordChange(steps, { x: 4 })).value).toEqual({ x: 4 })
   // While the user drags, the value changes many times, but only the end of the drag adds a step.
-  expect(undo(addStep({ ...steps, value: { x: 9 } }, steps.value)).value).toEqual({ x: 2 })
+  expect(undo(addUndoStep({ ...steps, value: { x: 9 } }, steps.value)).value).toEqual({ x: 2 })
 })
 
 afterEach(() => {

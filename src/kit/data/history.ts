@@ -22,7 +22,7 @@ export const startHistory = <Value>(value: Value): UndoHistory<Value> => ({
  * Adds a step from `before` to the current value, unless they are equal. Changes with the same
  * `name`, such as "text 12", become one step if less than a second passes between them.
  */
-export function addStep<Value>(
+export function addUndoStep<Value>(
   steps: UndoHistory<Value>,
   before: Value,
   name?: string,
@@ -46,7 +46,7 @@ export const recordChange = <Value>(
   steps: UndoHistory<Value>,
   value: Value,
   name?: string,
-): UndoHistory<Value> => addStep({ ...steps, value }, steps.value, name)
+): UndoHistory<Value> => addUndoStep({ ...steps, value }, steps.value, name)
 
 export function undo<Value>({ value, past, future }: UndoHistory<Value>): UndoHistory<Value> {
   if (past.length === 0) return { value, past, future }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { appendPage, keepItemsInUse, readPages } from './pages.ts'
+import { appendPage, keepItemsInUse, loadPages } from './pages.ts'
 
 const signal = new AbortController().signal
 
@@ -18,8 +18,8 @@ const getIds = ({ items }: { items: { id: number | string }[] }) => items.map(({
 
 test('`readPages` loads a whole list, or only the given pages', async () => {
   const { asked, loadPage } = createFakeService([1, 2, 3, 4, 5])
-  expect(getIds(await readPages(loadPage, signal))).toEqual([1, 2, 3, 4, 5])
-  expect(getIds(await readPages(loadPage, signal, { from: 2, to: 2 }))).toEqual([3, 4])
+  expect(getIds(await loadPages(loadPage, signal))).toEqual([1, 2, 3, 4, 5])
+  expect(getIds(await loadPages(loadPage, signal, { from: 2, to: 2 }))).toEqual([3, 4])
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
@@ -30,12 +30,12 @@ test('for lists that continue from an offset, each page is requested with the re
     const items = all.slice(from, from + 2).map((id) => ({ id }))
     return { items, hasMore: from + 2 < all.length, next: from + 2 }
   }
-  expect(getIds(await readPages(loadPage, signal))).toEqual(all)
+  expect(getIds(await loadPages(loadPage, signal))).toEqual(all)
 })
 
 test('`readPages` loads the previous page if the requested one no longer exists', async () => {
   const { loadPage } = createFakeService([1, 2])
-  expect(await readPages(loadPage, signal, { from: 3, to: 3 })).toMatchObject({ from: 1, to: 1 })
+  expect(await loadPages(loadPage, signal, { from: 3, to: 3 })).toMatchObject({ from: 1, to: 1 })
 })
 
 test('a record that has moved to the next page is listed once, in its latest version', async () => {
@@ -47,7 +47,7 @@ test('a record that has moved to the next page is listed once, in its latest ver
 
 test('`readPages` stops at a page without new records, even if the service reports more', async () => {
   const { asked, loadPage } = createFakeService([1, 2], () => true)
-  expect(getIds(await readPages(loadPage, signal))).toEqual([1, 2])
+  expect(getIds(await loadPages(loadPage, signal))).toEqual([1, 2])
   expect(asked).toEqual([1, 2])
 })
 

@@ -28,7 +28,7 @@ export interface Pages<Answer extends Page> {
  * Wraps `loadPage` so that `items` is always an array. Some responses omit it if there are no
  * items.
  */
-export const ensureItems =
+export const defaultItemsToEmpty =
   <Answer extends Page>(loadPage: LoadPage<Answer>): LoadPage<Answer> =>
   async (...request) => {
     const answer = await loadPage(...request)
@@ -36,16 +36,16 @@ export const ensureItems =
   }
 
 /** Loads all pages of a list, or only those from `from` to `to`. */
-export async function readPages<Answer extends Page>(
+export async function loadPages<Answer extends Page>(
   load: LoadPage<Answer>,
   signal: AbortSignal,
   { from, to } = { from: 1, to: Infinity },
 ): Promise<Pages<Answer>> {
-  const loadPage = ensureItems(load)
+  const loadPage = defaultItemsToEmpty(load)
   const first = await loadPage(from, signal)
   // The page no longer exists, because its last record was deleted. Load the previous page instead.
   if (first.items.length === 0 && from > 1)
-    return readPages(loadPage, signal, { from: from - 1, to: from - 1 })
+    return loadPages(loadPage, signal, { from: from - 1, to: from - 1 })
   let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
   while (pages.last.hasMore && pages.to < to)
     pages = appendPage(pages, await loadPage(pages.to + 1, signal, pages.last))

@@ -1,6 +1,6 @@
 import { use } from 'react'
 import { WorkspaceContext } from '../context/panelContexts.ts'
-import { createToasts } from './toasts.ts'
+import { createToastStore } from './toasts.ts'
 
 /**
  * An error is shown for at least this long, even if other actions succeed. Otherwise users who
@@ -31,7 +31,7 @@ export function createPanelFeedback() {
       return () => clearErrorsUntil(began - MIN_ERROR_MS)
     },
     clearErrors: () => clearErrorsUntil(Infinity),
-    toasts: createToasts(),
+    toasts: createToastStore(),
   }
 }
 

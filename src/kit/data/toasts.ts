@@ -31,7 +31,7 @@ interface State {
 const UNANNOUNCED_MS = 1000
 
 /** The toasts of one panel: the latest one, and all that stay until they are dismissed. */
-export function createToasts() {
+export function createToastStore() {
   const store = createStore<State>(() => ({ toasts: [], areas: [] }))
   let lastId = 0
   /**

@@ -9,11 +9,11 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
  * the value has changed. The clock stops if `everyMs` is null.
  */
 export function useClock<Reading>(everyMs: number | null, read: (now: number) => Reading): Reading {
-  const clock = useMemo(() => startClock<Reading>(everyMs), [everyMs])
+  const clock = useMemo(() => createClock<Reading>(everyMs), [everyMs])
   return useSyncExternalStore(clock.subscribe, () => clock.getReading(read))
 }
 
-function startClock<Reading>(everyMs: number | null) {
+function createClock<Reading>(everyMs: number | null) {
   let now = Date.now()
   let shown: { reading: Reading } | undefined
   return {
@@ -22,11 +22,11 @@ function startClock<Reading>(everyMs: number | null) {
       if (!shown || !sameJsonContent(shown.reading, reading)) shown = { reading }
       return shown.reading
     },
-    subscribe(changed: () => void) {
+    subscribe(onChange: () => void) {
       if (everyMs === null) return () => {}
       const update = () => {
         now = Date.now()
-        changed()
+        onChange()
       }
       const timer = setInterval(update, everyMs)
       // Timers don't run while the computer sleeps.

@@ -3,7 +3,7 @@ import { sessionStore } from '../../lib/storage.ts'
 
 export interface Draft<Value> {
   value: Value
-  /** The value was restored from storage. Tell the user, who may not expect it. */
+  /** Whether the value was restored from storage. If so, tell the user, who may not expect it. */
   recovered: boolean
   /** False if the browser couldn't store the draft, so that a reload loses it. Tell the user. */
   stored: boolean

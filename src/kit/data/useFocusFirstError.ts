@@ -7,8 +7,9 @@ const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
 const CONTROLS = 'input, select, textarea, button'
 
 /**
- * Moves the focus to the first field with an error, once it is rendered. Call `noteSubmit(event)` on
- * submit, then `focusAfterRender()` if there are errors. `onNotFound` is called if no field shows one.
+ * Moves the focus to the first field with an error, once it is rendered. Call
+ * `rememberSubmittedForm(event)` on submit, then `focusAfterRender()` if there are errors.
+ * `onNotFound` is called if no field shows one.
  */
 export function useFocusFirstError(onNotFound: () => void) {
   const form = useRef<Element | null>(null)
@@ -33,7 +34,7 @@ export function useFocusFirstError(onNotFound: () => void) {
   return {
     /** The form that was submitted last. */
     form: () => form.current?.closest('form') ?? null,
-    noteSubmit(event?: FormEvent) {
+    rememberSubmittedForm(event?: FormEvent) {
       focusedBefore.current = document.activeElement
       const submitter = event?.currentTarget ?? document.activeElement
       form.current = submitter?.closest('form, dialog, .qv-panel') ?? document.body

@@ -16,7 +16,7 @@ import { useClock } from './useClock.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useStore } from './useStore.ts'
-import { useUnsaved } from './useUnsaved.ts'
+import { useUnsavedWork } from './useUnsavedWork.ts'
 
 export interface Form<Values> {
   values: Values
@@ -26,7 +26,7 @@ export interface Form<Values> {
    */
   dirty: boolean
   saving: boolean
-  /** The form is creating a record. Its fields are read-only until the response arrives. */
+  /** Whether the form is creating a record. Its fields are read-only until the response arrives. */
   isLocked: boolean
   /** Why saving failed. The input is kept. */
   error: string | null
@@ -90,7 +90,7 @@ export interface FormOptions<Values> {
   today?: (keyof Values & string) | false | undefined
   /** Keeps the values while the user looks at something else in the panel: see `useKeptForms`. */
   kept?: KeptForm
-  /** The user can leave without waiting for the response, for minor or very slow saves. */
+  /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
   savesInBackground?: boolean
   /** Asked before unsaved input is discarded. Defaults to the panel's question. */
   question?: string
@@ -107,7 +107,7 @@ export interface FormOptions<Values> {
  * the changed fields and the previously saved record.
  */
 export function useForm<Values extends object>(
-  given: Values,
+  loadedRecord: Values,
   save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
   options: FormOptions<Values> = {},
 ): Form<Values> {
@@ -125,7 +125,8 @@ export function useForm<Values extends object>(
   const setTyped = (part: Partial<Values>) => typedStore.setState(part, true)
   const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
   /**
-   * The service has rejected single fields. Its error message disappears when all are corrected.
+   * Whether the service has rejected single fields. Its error message disappears when all of them
+   * are corrected.
    */
   const [isFieldRejection, setFieldRejection] = useState(false)
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
@@ -135,13 +136,13 @@ export function useForm<Values extends object>(
   // Whether someone else has deleted the record. The lists reload only after the form is closed,
   // because the form is displayed in a list and would disappear with its unsaved input.
   const isRecordGone = useRef(false)
-  const [saved, setSaved] = useSavedRecord(given, today, Object.keys(typed).length > 0)
+  const [saved, setSaved] = useSavedRecord(loadedRecord, today, Object.keys(typed).length > 0)
   const values = { ...saved, ...typed }
   const changed = getChangedFields(typed, saved)
   // `typed` contains a field that is back at its saved value only while another value of it is
   // being saved. The field then still counts as unsaved.
   const dirty = Object.keys(typed).length > 0
-  const unsaved = useUnsaved(dirty && typed, question, {
+  const unsaved = useUnsavedWork(dirty && typed, question, {
     savesInBackground,
     keptIn: kept?.keptIn,
     form: firstError.form,
@@ -158,8 +159,8 @@ export function useForm<Values extends object>(
   useLayoutEffect(() => {
     // Remove fields that are back at their saved value from `typed`. Don't do this during a save,
     // because their saved value is about to change.
-    const isSame = Object.keys(changed).length === Object.keys(typed).length
-    if (!isSame && !action.busy) typedStore.setState(changed, true)
+    const hasSameFields = Object.keys(changed).length === Object.keys(typed).length
+    if (!hasSameFields && !action.busy) typedStore.setState(changed, true)
   })
   /** The values that are being saved. */
   const savingValues = useRef<Values | null>(null)
@@ -300,7 +301,7 @@ export function useForm<Values extends object>(
     }),
     submit(event) {
       event?.preventDefault()
-      firstError.noteSubmit(event)
+      firstError.rememberSubmittedForm(event)
       return savingValues.current ? queueSubmit(savingValues.current) : checkAndSave()
     },
     discard() {
@@ -332,14 +333,14 @@ function useInputStore<Values extends object>(kept?: KeptForm) {
  * since.
  */
 function useSavedRecord<Values extends object>(
-  given: Values,
+  loadedRecord: Values,
   today: FormOptions<Values>['today'],
   hasInput: boolean,
 ) {
   const [savedAnswer, setAnswer] = useState<{ replacedRecord: Values; record: Values } | null>(null)
-  const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, given)
+  const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, loadedRecord)
   if (isNewer) setAnswer(null)
-  const saved = savedAnswer && !isNewer ? savedAnswer.record : given
+  const saved = savedAnswer && !isNewer ? savedAnswer.record : loadedRecord
   const day = useClock(today ? 60_000 : null, (now) => formatLocalDate(new Date(now)))
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
@@ -347,13 +348,13 @@ function useSavedRecord<Values extends object>(
     // Keep any other date than that of the day before, such as one that was chosen for the previous
     // record.
     const keepsDate = !today || saved[today] !== lastDay
-    if (!keepsDate) setAnswer({ replacedRecord: given, record: { ...saved, [today]: day } })
+    if (!keepsDate) setAnswer({ replacedRecord: loadedRecord, record: { ...saved, [today]: day } })
   }
-  const latest = useRef(given)
-  useLayoutEffect(() => void (latest.current = given))
+  const latest = useRef(loadedRecord)
+  useLayoutEffect(() => void (latest.current = loadedRecord))
   function setSaved(record: Values, names: readonly string[]) {
     const loaded = latest.current
-    const changed = getChangedFields(loaded, given)
+    const changed = getChangedFields(loaded, loadedRecord)
     // The record may have been loaded again during the save. If a field that was just saved still
     // has its old value there, that load is older than the save, and the response of the save wins.
     const byOthers = Object.keys(getChangedFields(changed, saved))
@@ -361,10 +362,10 @@ function useSavedRecord<Values extends object>(
     const isLoadOutdated = Object.keys(unsaved).length > 0
     // If the reloaded record differs in other fields, someone else has changed them, maybe after
     // the response.
-    const ownFields = [...names, ...Object.keys(getChangedFields(record, given))]
+    const ownFields = [...names, ...Object.keys(getChangedFields(record, loadedRecord))]
     const changesByOthers = omitFields(changed, ownFields)
     setAnswer({
-      replacedRecord: isLoadOutdated ? loaded : given,
+      replacedRecord: isLoadOutdated ? loaded : loadedRecord,
       record: { ...record, ...changesByOthers },
     })
   }

@@ -78,7 +78,9 @@ const queryClient = createQueryClient()
 
 const HOUR_MS = 60 * 60_000
 
-/** HTTP statuses that mean that a record was deleted, or that the user may no longer see it. */
+/**
+ * HTTP statuses that mean that a record was deleted, or that the user no longer has access to it.
+ */
 export const LOST_STATUSES: readonly number[] = [403, 404, 410]
 
 /** Whether any `useLoad` on the page is loading. */

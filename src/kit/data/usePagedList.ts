@@ -3,8 +3,8 @@ import type { Update } from './queryData.ts'
 import {
   appendPage,
   keepItemsInUse,
-  readPages,
-  ensureItems,
+  loadPages,
+  defaultItemsToEmpty,
   type Item,
   type LoadPage,
   type Page,
@@ -43,12 +43,12 @@ export function usePagedList<Answer extends Page>(
   load: LoadPage<Answer>,
   { shouldKeep = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
-  const loadPage = ensureItems(load)
+  const loadPage = defaultItemsToEmpty(load)
   const action = useAction()
   const list = useLoad<Pages<Answer>>(
     key,
     async (signal, shown) => {
-      const pages = await readPages(loadPage, signal, shown ?? { from: 1, to: 1 })
+      const pages = await loadPages(loadPage, signal, shown ?? { from: 1, to: 1 })
       // Clear the error of a page that has failed before, so that it can be requested again.
       action.clearError()
       return keepItemsInUse(shown, pages, shouldKeep)

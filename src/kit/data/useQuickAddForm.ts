@@ -5,7 +5,7 @@ import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
 import { useAction } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
-import { useUnsaved } from './useUnsaved.ts'
+import { useUnsavedWork } from './useUnsavedWork.ts'
 
 /** The fields are usable again right after a click, so there is no `saving` to disable them. */
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
@@ -46,7 +46,7 @@ export function useQuickAddForm<Values extends object>(
   const action = useAction()
   const [failed, setFailed] = useState<readonly Values[]>([])
   // Failed lines are lost with the form, even if its other input is kept.
-  const unsaved = useUnsaved(failed, question, { savesInBackground: true })
+  const unsaved = useUnsavedWork(failed, question, { savesInBackground: true })
   const addNow = useStableCallback(add)
   const lineCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())

@@ -5,7 +5,7 @@ import { LOST_STATUSES, useLoad, type Loaded, type LoadOptions } from './useLoad
 /**
  * Loads a single record: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. Unlike
  * `useLoad`, it removes the displayed data if the service responds that the record was deleted or
- * that the user may no longer see it. `lostStatuses` lists the HTTP statuses that mean this.
+ * that the user no longer has access to it. `lostStatuses` lists the HTTP statuses that mean this.
  */
 export function useRecord<Data>(
   key: QueryKey,
@@ -34,7 +34,7 @@ export function useRecord<Data>(
 }
 
 export interface LoadedRecord<Data> extends Loaded<Data> {
-  /** The record was deleted, or the user may no longer see it. */
+  /** Whether the record was deleted, or the user no longer has access to it. */
   isLost: boolean
 }
 

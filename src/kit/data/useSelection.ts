@@ -5,7 +5,7 @@ export interface Selection<Id> {
   ids: readonly Id[]
   limit: number
   isFull: boolean
-  /** Nothing can be selected, because another list is loading or an action is running. */
+  /** Whether selecting is disabled, because another list is loading or an action is running. */
   disabled: boolean
   has: (id: Id) => boolean
   toggle: (id: Id) => void

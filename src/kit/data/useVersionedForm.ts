@@ -65,7 +65,10 @@ export function useVersionedForm<Data, Values extends object>(
 }
 
 interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
-  /** Whether the saved record lacks its new version: the next save then uses the latest record. */
+  /**
+   * Whether the saved record has no new version number. The next save is then based on the latest
+   * loaded record.
+   */
   isUnversioned?: (record: Data) => boolean
 }
 

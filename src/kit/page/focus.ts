@@ -24,7 +24,7 @@ export const isTextField = (element: Element | null | undefined): boolean =>
   element?.matches(TEXT_FIELDS) ?? false
 
 /** Keeps the Tab key within a dialog, instead of moving the focus to the browser's toolbar. */
-export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
+export function keepFocusInDialog(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return
   const dialog = event.currentTarget
   if ((event.target as Element).closest('dialog') !== dialog.closest('dialog')) return

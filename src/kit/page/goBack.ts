@@ -18,9 +18,9 @@ export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
 
 /**
  * Goes back one level: clicks the back button of the top element, or closes the element if it has
- * none. The top element is the layer that would handle Escape, then the panel at the side of the
- * page, then what is next to that panel, then the page in place of the conversation. Returns false
- * if nothing is open.
+ * none. The top element is the first of these that is open: the layer that would handle Escape, the
+ * panel at the side of the page, what is next to that panel, or the page in place of the
+ * conversation. Returns false if nothing is open.
  */
 export function goBack(): boolean {
   const showPendingPanel = getPendingPanelOpener()

@@ -67,18 +67,18 @@ export function ignoreMisplacedClicks(): () => void {
   const handlePointerDown = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null
   }
-  const noteScroll = () => {
+  const rememberScrollTime = () => {
     scrolledAt = performance.now()
   }
   /** Scrolling continues for a while after the last key or turn of the wheel. */
   const handleScroll = () => {
-    if (performance.now() - scrolledAt < REACTION_MS) noteScroll()
+    if (performance.now() - scrolledAt < REACTION_MS) rememberScrollTime()
   }
   window.addEventListener('pointerover', handlePointerOver, captureOptions)
   window.addEventListener('pointermove', handlePointerMove, captureOptions)
   window.addEventListener('pointerdown', handlePointerDown, captureOptions)
-  window.addEventListener('wheel', noteScroll, { ...captureOptions, passive: true })
-  window.addEventListener('keydown', noteScroll, captureOptions)
+  window.addEventListener('wheel', rememberScrollTime, { ...captureOptions, passive: true })
+  window.addEventListener('keydown', rememberScrollTime, captureOptions)
   window.addEventListener('scroll', handleScroll, captureOptions)
   window.addEventListener('mousedown', handleMouseDown, captureOptions)
   window.addEventListener('click', handleClick, captureOptions)

@@ -159,13 +159,13 @@ function createRemountedControlFinder(control: HTMLElement, ancestors: readonly 
     const remaining = ancestors.find(({ place }) => place.isConnected)
     if (!remaining || !name) return undefined
     const context = getControlContext(control)
-    const isSame = (each: HTMLElement) =>
+    const isSameControl = (each: HTMLElement) =>
       each === control || (getControlName(each) === name && getControlContext(each) === context)
     const addedElements = Array.from(remaining.place.children).filter(
       (each) => !remaining.parts.includes(each),
     )
-    const before = getControlsIn(control.getRootNode() as Element).filter(isSame)
-    return addedElements.flatMap(getControlsIn).filter(isSame)[before.indexOf(control)]
+    const before = getControlsIn(control.getRootNode() as Element).filter(isSameControl)
+    return addedElements.flatMap(getControlsIn).filter(isSameControl)[before.indexOf(control)]
   }
 }
 

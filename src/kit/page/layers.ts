@@ -17,11 +17,11 @@ export interface Layer {
   anchor?: HTMLElement | null
   onClickOutside?: () => void
   /**
-   * The layer dims the rest of the page. A click there only closes the layer, except in the page's
-   * header and in text fields.
+   * Whether the layer dims the rest of the page. A click there only closes the layer, except in the
+   * page's header and in text fields.
    */
   dimsPage?: boolean
-  /** The layer is a modal dialog, so the rest of the page is inert. */
+  /** Whether the layer is a modal dialog. The rest of the page is then inert. */
   isModal?: boolean
 }
 

@@ -47,7 +47,7 @@ export function ignoreStraySpaces(): () => void {
   let isInWord = false
   let isStray = false
 
-  const noteTyping = () => {
+  const rememberTypingTime = () => {
     typedAt = performance.now()
   }
   const handleKeyDown = (event: KeyboardEvent) => {
@@ -60,7 +60,7 @@ export function ignoreStraySpaces(): () => void {
     if (isStray) event.preventDefault()
     const isLetter = key.length === 1 && !isShortcut(event) && !isChoosing
     isInWord = isLetter && (key !== ' ' || isStray)
-    if (isInWord) noteTyping()
+    if (isInWord) rememberTypingTime()
   }
   // Firefox clicks the button on `keyup`.
   const handleKeyUp = (event: KeyboardEvent) => {
@@ -69,7 +69,7 @@ export function ignoreStraySpaces(): () => void {
   const handlePointerDown = () => {
     isInWord = false
   }
-  window.addEventListener('input', noteTyping, captureOptions)
+  window.addEventListener('input', rememberTypingTime, captureOptions)
   window.addEventListener('keydown', handleKeyDown, captureOptions)
   window.addEventListener('keyup', handleKeyUp, captureOptions)
   window.addEventListener('pointerdown', handlePointerDown, captureOptions)

@@ -27,7 +27,7 @@ export function useBeforeClick(): (run: () => void) => void {
 
 /** The listeners are shared by the whole page. Adding the same one twice has no effect. */
 function addListeners() {
-  for (const type of CLICK_EVENTS) window.addEventListener(type, handleEvent, true)
+  for (const type of CLICK_EVENTS) window.addEventListener(type, handleClickEvent, true)
 }
 
 /**
@@ -60,7 +60,7 @@ const createQueuedRunner = (queue: (() => void)[]) => (run: () => void) => {
 const beforeClick = createQueuedRunner(beforeClickQueue)
 const afterClick = createQueuedRunner(afterClickQueue)
 
-function handleEvent({ type, target }: Event) {
+function handleClickEvent({ type, target }: Event) {
   clearTimeout(endTimer)
   // In Safari, a select may not report the end of a press.
   if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true

@@ -43,9 +43,9 @@ export const useIsSmallScreen = (): boolean =>
  * Returns an attribute for the outermost element of a group of tools on phones:
  * `data-qv-planning-phone`.
  */
-export function usePhoneAttribute(family: string | undefined): Record<string, 'true'> {
+export function usePhoneAttribute(toolGroup: string | undefined): Record<string, 'true'> {
   const phone = useIsPhone()
-  return phone && family ? { [`data-qv-${family}-phone`]: 'true' } : {}
+  return phone && toolGroup ? { [`data-qv-${toolGroup}-phone`]: 'true' } : {}
 }
 
 /** Marks the page while it has the phone layout, for style sheets: `[data-qv-phone] .qv-…`. */

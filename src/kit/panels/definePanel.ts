@@ -128,7 +128,7 @@ export interface AppFacts extends AccountMenus {
   personaName: string
   /** Account and user that the displayed designs belong to: "12:34". Empty without Creatives. */
   creativesScope: string
-  /** The user is a super admin who is impersonating someone. */
+  /** Whether the user is a super admin who is impersonating someone. */
   canInspect: boolean
   /** The panel that the user has expanded to the full width. */
   expanded: WidthKey | null
@@ -144,7 +144,7 @@ export interface AccountMenus {
 export interface PanelProps {
   isOpen: boolean
   onClose: () => void
-  /** The panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
+  /** Whether the panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
   inPanel?: boolean
   /** Label of the panel's back link, which names where it was opened from. */
   backLabel?: string | undefined
@@ -178,7 +178,7 @@ export interface PanelDefinition<
    * `panelsFromUrl.ts`.
    */
   names?: PanelNames
-  /** The panel takes up most of the page until the user resizes it. */
+  /** Whether the panel takes up most of the page until the user resizes it. */
   wide?: true
   /** The target if the panel is opened without one. */
   defaultTarget?: TargetOf<Id>
@@ -196,8 +196,8 @@ export interface PanelDefinition<
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
   getSelectedIds?: (target: TargetOf<Id>) => Record<string, unknown>
   /**
-   * Asked once before the panel closes or navigates away while a `useForm` or `useUnsaved` in it
-   * has unsaved changes: "Discard unsaved Goal changes?".
+   * Asked once before the panel closes or navigates away while a `useForm` or `useUnsavedWork` in
+   * it has unsaved changes: "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string
   /** Which stored width applies at first. Defaults to the panel's id. */

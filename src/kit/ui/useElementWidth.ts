@@ -10,9 +10,9 @@ export function useElementWidth<Box extends Element = HTMLDivElement>() {
     if (!element) return undefined
     // A hidden element has no width. Keep the last one, because otherwise the user would briefly
     // see its narrowest form when it reappears.
-    const measure = () => setWidth((lastWidth) => element.clientWidth || lastWidth)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const updateWidth = () => setWidth((lastWidth) => element.clientWidth || lastWidth)
+    updateWidth()
+    const watcher = new ResizeObserver(updateWidth)
     watcher.observe(element)
     return () => watcher.disconnect()
   }, [])

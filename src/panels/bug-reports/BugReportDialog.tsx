@@ -15,7 +15,7 @@ import {
   TextAreaField,
 } from '../../kit/ui/index.ts'
 import { formatMoment } from '../../lib/time.ts'
-import { getServiceUrl } from '../../lib/urls.ts'
+import { getUrlIfOnService } from '../../lib/urls.ts'
 import {
   loadBug,
   saveBug,
@@ -72,7 +72,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
     { onSaved: onClose },
   )
   const { notes } = form.values
-  const screenshot = getServiceUrl(bug.screenshot_url)
+  const screenshot = getUrlIfOnService(bug.screenshot_url)
   return (
     <EditDialog
       title={`Bug Report #${id}`}

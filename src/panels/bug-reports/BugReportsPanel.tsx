@@ -60,7 +60,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     { keepOld: true, reloadOn: [] },
   )
   const reviews = useReviewReport()
-  const reload = () => {
+  const reloadBugsAndReviews = () => {
     void bugs.reload()
     void reviews.load.reload()
   }
@@ -84,7 +84,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       note={updated ? `Last updated: ${updated}` : fallbackNote}
       noteLabel="Bug report update information"
       closeLabel="Close"
-      onRefresh={reload}
+      onRefresh={reloadBugsAndReviews}
       refreshing={bugs.refreshing}
       viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
@@ -149,11 +149,11 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
           bug={selectedBug}
           canInspect={canInspect}
           onInspect={onInspect}
-          onReviewed={reload}
+          onReviewed={reloadBugsAndReviews}
           onClose={() => setSelectedBug(null)}
           onSaved={(status) => {
             toast(`Bug #${selectedBug.id} updated to "${titleCaseKey(status)}"`)
-            reload()
+            reloadBugsAndReviews()
           }}
         />
       )}

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readReview } from './qa/reviews.ts'
@@ -70,7 +70,7 @@ export async function loadBug(bugId: number): Promise<BugReport> {
   const { reports } = await request('/api/admin/bug-reports/data', {
     query: { status: 'all', severity: 'all', page: 1, bug_id: bugId },
     read: readBugs,
-    ...getFailureOptions('Unable to open bug report.'),
+    ...getErrorMessageOptions('Unable to open bug report.'),
   })
   if (!reports[0]) throw new Error('Bug report not found in the active account.')
   return reports[0]
@@ -81,7 +81,7 @@ export const saveBug = (bugId: number, changes: { status: string; admin_notes: s
     method: 'POST',
     json: changes,
     isSuccess: (body) => body['success'] === true,
-    ...getFailureOptions('Save failed'),
+    ...getErrorMessageOptions('Save failed'),
   })
 
 const SEVERITY_TONES: Record<string, Tone> = {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { addCalendar } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange } from './days.ts'
-import { groupEventsByDay, findEvents, readEvents } from './events.ts'
+import { groupEventsByDay, filterEvents, readEvents } from './events.ts'
 import { calendarSourceColor } from './labels.ts'
 import { layoutTimedEvents } from './layoutTimedEvents.ts'
 
@@ -100,9 +100,9 @@ test('the calendar search also finds locations, and the project filter includes 
     scope: 'project',
   })
   const events = read([event], TOKYO)
-  expect(findEvents(events, ' harbor ', 'project')).toHaveLength(1)
-  expect(findEvents(events, 'harbor', 'goal')).toHaveLength(0)
-  expect(findEvents(events, 'quay', 'all')).toHaveLength(0)
+  expect(filterEvents(events, ' harbor ', 'project')).toHaveLength(1)
+  expect(filterEvents(events, 'harbor', 'goal')).toHaveLength(0)
+  expect(filterEvents(events, 'quay', 'all')).toHaveLength(0)
 })
 
 // Each expected event is [start, end, column, columns].

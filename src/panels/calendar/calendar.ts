@@ -176,7 +176,7 @@ const request = createClient({
 /** API client of the calendar, for requests that are defined in other files. */
 export const calendarRequest = request
 
-export const loadWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
+export const loadCalendarWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
 
 export async function loadCalendar(
   { from, to, projectId }: CalendarWindow,
@@ -190,7 +190,7 @@ export async function loadCalendar(
     project_id: projectId,
   }
   const [workspace, answer] = await Promise.all([
-    loadWorkspace(signal),
+    loadCalendarWorkspace(signal),
     request('/events', {
       query,
       signal,
@@ -279,7 +279,7 @@ export async function loadBookings(signal: AbortSignal) {
   return bookings
 }
 
-export const changeBooking = (
+export const retryOrCancelBooking = (
   { id, revision }: Pick<MeetingBooking, 'id' | 'revision'>,
   action: 'retry' | 'cancel',
 ) =>

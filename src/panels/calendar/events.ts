@@ -50,7 +50,7 @@ const readStoredEvent = record({
 const readEvent = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
   const sent = toFields(value)
-  const getTime = (name: string) => readTime(sent[name], event?.isAllDay ?? false)
+  const getTime = (name: string) => readEventTime(sent[name], event?.isAllDay ?? false)
   const [start, end] = [getTime('start'), getTime('end')]
   if (!event || !start || !end) return undefined
   return {
@@ -67,7 +67,7 @@ const readEvent = (zone: string) => (value: unknown) => {
     timezone: getValidTimeZone(event.timezone, zone),
     link_id: event.link_kind && event.link_id,
     /** The days of the event in the calendar. Computed once, because formatting dates is slow. */
-    ...getEventDays({ start, end, isAllDay: event.isAllDay }, zone),
+    ...getFirstAndLastDay({ start, end, isAllDay: event.isAllDay }, zone),
     /** Start in milliseconds. All-day events start at midnight. */
     startMs: Date.parse(start),
   }
@@ -87,7 +87,7 @@ interface Times {
 }
 
 /** First and last day of an event. The last day is never before the first. */
-function getEventDays(
+function getFirstAndLastDay(
   { start, end, isAllDay }: Times,
   zone: string,
 ): { firstDay: string; lastDay: string } {
@@ -120,7 +120,7 @@ export const groupEventsByDay = (events: readonly CalendarEvent[], days: readonl
 export type EventFilter = 'all' | LinkKind
 
 /** Filters the events of the displayed days. */
-export function findEvents(
+export function filterEvents(
   events: readonly CalendarEvent[],
   search: string,
   filter: EventFilter,
@@ -137,7 +137,7 @@ export function findEvents(
  * Returns an ISO timestamp, or only the date of an all-day event. Times without a time zone are in
  * UTC. Returns null for an invalid time.
  */
-function readTime(sent: unknown, isAllDay: boolean): string | null {
+function readEventTime(sent: unknown, isAllDay: boolean): string | null {
   if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null
   const date = toText(sent).slice(0, 10)
   return isIsoDate(date) ? date : null

@@ -28,7 +28,7 @@ export function layoutTimedEvents(
 ): PlacedEvent[] {
   const placed = events
     .filter(({ isAllDay }) => !isAllDay)
-    .map((event) => ({ event, ...getMinutesInDay(event, day, zone), column: 0, columns: 1 }))
+    .map((event) => ({ event, ...getStartAndEndMinutes(event, day, zone), column: 0, columns: 1 }))
     .toSorted(
       (a, b) => a.start - b.start || b.end - a.end || a.event.key.localeCompare(b.event.key),
     )
@@ -52,9 +52,9 @@ export function layoutTimedEvents(
   return placed
 }
 
-function getMinutesInDay({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
-  const from = firstDay < day ? 0 : getMinuteOfDay(new Date(start), zone).minute
-  const until = getMinuteOfDay(new Date(end), zone)
+function getStartAndEndMinutes({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
+  const from = firstDay < day ? 0 : getDayAndMinute(new Date(start), zone).minute
+  const until = getDayAndMinute(new Date(end), zone)
   const to = until.day > day ? MINUTES_PER_DAY : until.minute
   if (to > from) return { start: from, end: to }
   // The event has no length, or it's in the hour that occurs twice when daylight saving time ends.
@@ -62,7 +62,7 @@ function getMinutesInDay({ start, end, firstDay }: CalendarEvent, day: string, z
   return { start: from, end: Math.min(MINUTES_PER_DAY, from + length) }
 }
 
-function getMinuteOfDay(instant: Date, zone: string) {
+function getDayAndMinute(instant: Date, zone: string) {
   const { year, month, day, hour, minute } = zonedDateParts(instant, zone)
   return { day: `${year}-${month}-${day}`, minute: Number(hour) * 60 + Number(minute) }
 }

@@ -16,7 +16,7 @@ import {
 } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
 import { createEventDraft } from './drafts.ts'
-import { groupEventsByDay, findEvents, type CalendarEvent, type EventFilter } from './events.ts'
+import { groupEventsByDay, filterEvents, type CalendarEvent, type EventFilter } from './events.ts'
 import { describeCalendarForAssistant } from './observe.ts'
 import { useFreshLoad } from './useFreshLoad.ts'
 
@@ -56,14 +56,14 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const zone = workspace?.timezone ?? deviceTimeZone()
   // Accounts without a time zone setting use UTC. For them, use the device's time zone, because in
   // UTC "today" can already be tomorrow.
-  const today = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
-  const [anchor, setAnchor] = useSelectedPeriod(today)
+  const getToday = (now: Date) => zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
+  const [anchor, setAnchor] = useSelectedPeriod(getToday)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissedNotice, setDismissed] = useState('')
   const toast = useToast(5000, 'Dismiss calendar message')
   const action = useAction()
-  const screens = useScreens()
+  const screens = useCalendarScreens()
   const { screen, go } = screens
   /** Unsaved input in the screen that replaces the calendar. */
   const unsavedInput = useUnsavedInputTracker()
@@ -102,7 +102,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   )
 
   const events = useMemo(
-    () => findEvents(data?.events ?? [], search, filter),
+    () => filterEvents(data?.events ?? [], search, filter),
     [data?.events, search, filter],
   )
   const byDay = useMemo(() => groupEventsByDay(events, days), [events, days])
@@ -114,7 +114,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     data?.events.find(({ key }) => key === event.key) ??
     // An event that was moved to another day or calendar has a new key. Only the ids of Quorvin's
     // own events are unique.
-    data?.events.find((other) => isOwnEvent(event) && isOwnEvent(other) && other.id === event.id) ??
+    data?.events.find((other) => isQuorvinEvent(event) && isQuorvinEvent(other) && other.id === event.id) ??
     event
   /** Returns the latest version of this event. If it no longer exists, returns it unchanged. */
   const getLoadedEvent = (event: CalendarEvent) => {
@@ -173,8 +173,8 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     anchor,
     days,
     shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
-    today,
-    goToToday: () => setAnchor(today(new Date())),
+    today: getToday,
+    goToToday: () => setAnchor(getToday(new Date())),
     search,
     setSearch,
     filter,
@@ -244,7 +244,7 @@ interface SavedPosition {
 /**
  * Hides the calendar behind other screens, and restores its scroll position and focus on return.
  */
-function useScreens() {
+function useCalendarScreens() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
   const savedPosition = useRef<SavedPosition>({ top: 0, focus: null })
@@ -282,4 +282,4 @@ function useScreens() {
   }
 }
 
-const isOwnEvent = ({ provider }: CalendarEvent) => provider === 'qv'
+const isQuorvinEvent = ({ provider }: CalendarEvent) => provider === 'qv'

@@ -4,8 +4,8 @@ import { getBudgetDetail, getPacingBadge, getPacingDescription, readPacing } fro
 import { groupByCompany, readCampaign, filterCampaigns } from './campaigns.ts'
 import { readRow, getTotals } from './performance/performance.ts'
 import { createPhotoSelection, getRejectionReason, type PhotoRequests } from './photos.ts'
-import { createAssetSaveReader, createSplitSaveReader } from './save-answer/saveAnswer.ts'
-import { createImageReader } from './writes.ts'
+import { createSavedAssetReader, createSavedPartsReader } from './save-answer/saveAnswer.ts'
+import { createImageResponseReader } from './writes.ts'
 
 const buildCampaign = (fields: object) => readCampaign({ id: 1, ...fields })!
 
@@ -132,10 +132,10 @@ describe('verifying responses', () => {
     ['rejected without an image URL', { ...picture, original_url: '' }, [7, 8], undefined],
     ['rejected without a file ID', { ...picture, file_id: 0 }, [7, 8], undefined],
   ])('a response with a generated image is %s', (_, answer, photos, address) => {
-    expect(createImageReader(photos)(answer)?.address).toBe(address)
+    expect(createImageResponseReader(photos)(answer)?.address).toBe(address)
   })
   test('a generated image is rejected if the service used the reference photos in another order', () => {
-    expect(() => createImageReader([8, 7])(picture)).toThrow('selected photos was not confirmed')
+    expect(() => createImageResponseReader([8, 7])(picture)).toThrow('selected photos was not confirmed')
   })
 
   const answer = { thread: 3, message: 9, content: 'A free look at the roof\n' }
@@ -154,15 +154,15 @@ describe('verifying responses', () => {
     'saving an assistant response to a campaign: the service’s confirmation is %s',
     (_, fields, count) => {
       const asset = { id: 1, content: answer.content, ...source, ...fields }
-      expect(createAssetSaveReader(answer)({ asset })?.count).toBe(count)
+      expect(createSavedAssetReader(answer)({ asset })?.count).toBe(count)
     },
   )
   test('saving an assistant response in parts reports how many parts were saved and rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
-    expect(createSplitSaveReader(answer)(parts)?.text).toBe(
+    expect(createSavedPartsReader(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
     )
-    expect(createSplitSaveReader(answer)({ ...parts, saved: 0 })).toBeUndefined()
+    expect(createSavedPartsReader(answer)({ ...parts, saved: 0 })).toBeUndefined()
   })
 })
 

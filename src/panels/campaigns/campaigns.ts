@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   day,
@@ -118,20 +118,20 @@ export const request = createClient({
   xhr: true,
 })
 
-const requestCompanies = createClient(getFailureOptions('The company list could not be loaded.'))
+const requestCompanies = createClient(getErrorMessageOptions('The company list could not be loaded.'))
 
 export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  wording = getFailureOptions(LOAD_ERROR),
-): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...wording })
+  errorMessages = getErrorMessageOptions(LOAD_ERROR),
+): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...errorMessages })
 
 export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
     read: readCampaigns,
-    ...getFailureOptions('Archived campaigns could not be loaded.'),
+    ...getErrorMessageOptions('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
 export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
@@ -139,7 +139,7 @@ export const loadRollup = (company_id: number | null, signal: AbortSignal): Prom
     query: { days: 7, company_id },
     signal,
     read: readRollup,
-    ...getFailureOptions('Campaign rollup could not be loaded.'),
+    ...getErrorMessageOptions('Campaign rollup could not be loaded.'),
   })
 
 export const loadCompanies = (signal: AbortSignal) =>

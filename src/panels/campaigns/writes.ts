@@ -236,7 +236,7 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
  * The review depends on `goal` and `currentEvidence`. If one of them has changed, this is a new
  * request, not a retry.
  */
-export const reviewResults = (
+export const requestResultsReview = (
   campaign: number,
   days: number,
   goal: string | null,
@@ -347,7 +347,7 @@ const readPicture = record({
 export const generateImage = (campaign: number, { prompt, size, photos }: ImageRequest) =>
   add(path`/${campaign}/generate-image`, {
     json: { prompt: prompt.trim(), size, save_as_asset: true, reference_file_ids: photos },
-    readConfirmation: createImageReader(photos),
+    readConfirmation: createImageResponseReader(photos),
     unconfirmedMessage: 'The image response did not include a matching verified Campaign receipt.',
     fallback: 'Image generation failed',
   })
@@ -356,7 +356,7 @@ export const generateImage = (campaign: number, { prompt, size, photos }: ImageR
  * Reads the response with a generated image. Verifies that the image exists and was generated from
  * exactly these photos.
  */
-export const createImageReader = (photos: readonly number[]) => (answer: unknown) => {
+export const createImageResponseReader = (photos: readonly number[]) => (answer: unknown) => {
   const image = readPicture(answer)
   const result = image?.tool_result
   const address = image && (image.download_url.trim() || image.original_url.trim())

@@ -3,7 +3,7 @@ import { formatTime12h } from '../../lib/time.ts'
 import {
   createBlankCompany,
   readCompany,
-  readHours,
+  parseBusinessHours,
   readService,
   fillMissingDays,
   type CompanyService,
@@ -93,9 +93,9 @@ test('the company profile shows long facts on their own line, and addresses with
 
 test('saving a company profile only changes the edited fields, and keeps what colleagues have changed', () => {
   const week = (monday: object) =>
-    JSON.stringify(fillMissingDays(readHours(JSON.stringify({ mon: monday }))))
+    JSON.stringify(fillMissingDays(parseBusinessHours(JSON.stringify({ mon: monday }))))
   const createHours = (open: string, close: string) =>
-    fillMissingDays(readHours(week({ open, close })))
+    fillMissingDays(parseBusinessHours(week({ open, close })))
   const loadedValues: ProfileValues = {
     ...buildCompany({ phone: '1', bio: 'Old' }),
     hours: createHours('08:00', '17:00'),

@@ -42,7 +42,7 @@ const textFields = {
   state: text,
   zip: text,
   country: text,
-  /** JSON string that `readHours` parses. */
+  /** JSON string that `parseBusinessHours` parses. */
   business_hours: text,
   timezone: text,
   service_area: text,
@@ -279,7 +279,7 @@ export const formatKey = (key: string) => key.replaceAll('_', ' ')
 export type WeekOfHours = Record<Weekday, DayHours>
 
 /** Parses stored business hours. Days without valid hours are left out. */
-export function readHours(json: string): Partial<WeekOfHours> {
+export function parseBusinessHours(json: string): Partial<WeekOfHours> {
   const stored = parseJsonObject(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
     const day = stored[key]
@@ -310,5 +310,5 @@ export const COMPANY_STATUSES = [
   { value: 'archived', label: 'Archived', tone: 'error' },
 ] as const
 
-export const getCompanyStatus = (status: string) =>
+export const getCompanyStatusOption = (status: string) =>
   COMPANY_STATUSES.find(({ value }) => value === status)

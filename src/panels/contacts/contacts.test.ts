@@ -5,7 +5,7 @@ import {
   getImportBatches,
   readHandoff,
   readSavedImport,
-  createReviewPrompt,
+  getCrmHandoffPrompt,
 } from './exchange/exchange.ts'
 import { togglePerson, applySharingChange, type SharingChange } from './view/sharing.ts'
 
@@ -89,5 +89,5 @@ test('asking the assistant to send leads to a CRM only mentions those that are r
       { name: 'Tom', message: '', status: 'skipped' },
     ],
   })
-  expect(createReviewPrompt(results)).toContain('connected CRM: lead 4, revision 2. Ask')
+  expect(getCrmHandoffPrompt(results)).toContain('connected CRM: lead 4, revision 2. Ask')
 })

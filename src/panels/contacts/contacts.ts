@@ -1,5 +1,5 @@
 import type { Page } from '../../kit/data/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { joinNames } from '../../lib/names.ts'
 import {
   dictionary,
@@ -190,7 +190,7 @@ export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
     treats404AsSuccess: true,
-    ...getFailureOptions('The contact could not be deleted.'),
+    ...getErrorMessageOptions('The contact could not be deleted.'),
   })
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>

@@ -1,13 +1,13 @@
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { useIsPhone } from '../../kit/ui/index.ts'
-import { PhoneTasks } from './PhoneTasks.tsx'
+import { TasksPhoneLayout } from './TasksPhoneLayout.tsx'
 import { useDailyTasks } from './useDailyTasks.ts'
-import { WideTasks } from './WideTasks.tsx'
+import { TasksWideLayout } from './TasksWideLayout.tsx'
 import './daily-tasks.css'
 
 /** The user's task list for the day. The assistant can read and edit it, too. */
 export default function DailyTasksPanel(props: PanelProps) {
   const panel = useDailyTasks()
-  const Layout = useIsPhone() ? PhoneTasks : WideTasks
+  const Layout = useIsPhone() ? TasksPhoneLayout : TasksWideLayout
   return <Layout {...props} panel={panel} />
 }

@@ -1,6 +1,6 @@
 import { VirtualList, useDragOrder } from '../../kit/ui/index.ts'
 import { TaskRow } from './TaskRow.tsx'
-import { getTasks, type DailyTask, type PRIORITIES } from './tasks.ts'
+import { getTasksWithPriority, type DailyTask, type PRIORITIES } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
 
 interface PriorityTaskGroupProps {
@@ -10,7 +10,7 @@ interface PriorityTaskGroupProps {
 
 /** The tasks of one priority. They can be reordered within it, by dragging or with buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
-  const tasks = getTasks(priority.value, panel.tasks)
+  const tasks = getTasksWithPriority(priority.value, panel.tasks)
   const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)
   const drag = useDragOrder(tasks, moveTo)
   const heading = `${priority.name} Priority`

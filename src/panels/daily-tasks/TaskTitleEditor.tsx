@@ -12,15 +12,15 @@ interface TaskTitleEditorProps {
 export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
-  const save = () => void panel.saveTaskTitle(task)
-  const cancel = () => panel.editTitle(null)
+  const saveTitle = () => void panel.saveTaskTitle(task)
+  const cancelEditing = () => panel.editTitle(null)
 
   function handleKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Enter') save()
+    if (event.key === 'Enter') saveTitle()
     if (event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
-    if (!isSaving) cancel()
+    if (!isSaving) cancelEditing()
   }
 
   return (
@@ -41,14 +41,14 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         title="Save task"
         busy={isSaving}
         disabled={!title.trim()}
-        onClick={save}
+        onClick={saveTitle}
       />
       <IconButton
         icon="close"
         label="Cancel editing task title"
         title="Cancel editing"
         disabled={isSaving}
-        onClick={cancel}
+        onClick={cancelEditing}
       />
     </span>
   )

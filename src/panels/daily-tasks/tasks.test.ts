@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { applyOrder, getOrderAfterMove, getTasks, type DailyTask, type Priority } from './tasks.ts'
+import { applyTaskOrder, getOrderAfterMove, getTasksWithPriority, type DailyTask, type Priority } from './tasks.ts'
 
 const task = (id: string, sort_order: number, priority: Priority = 'high'): DailyTask => ({
   id,
@@ -11,7 +11,7 @@ const task = (id: string, sort_order: number, priority: Priority = 'high'): Dail
 
 test('tasks of a priority are sorted by position, then by their order in the response', () => {
   const tasks = [task('b', 2), task('x', 0, 'low'), task('c', 2), task('a', 1)]
-  expect(getTasks('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+  expect(getTasksWithPriority('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
 
 test.each([
@@ -25,6 +25,6 @@ test.each([
   const moved = group.find((other) => other.id === id)!
   const ids = getOrderAfterMove(group, moved, index)
   expect(ids.join('')).toBe(order)
-  const shown = getTasks('high', applyOrder([...group, task('x', 0, 'low')], ids))
+  const shown = getTasksWithPriority('high', applyTaskOrder([...group, task('x', 0, 'low')], ids))
   expect(shown.map((other) => other.id)).toEqual(ids)
 })

@@ -105,7 +105,7 @@ export const saveTaskOrder = (order: TaskId[]) =>
   })
 
 /** The tasks of one priority, in order. */
-export const getTasks = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
+export const getTasksWithPriority = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
 /** Returns the ids of a group in their new order, after one of its tasks was moved. */
@@ -118,7 +118,7 @@ export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: n
  * Returns the tasks with their positions in `order`. Tasks that `order` doesn't contain keep their
  * position.
  */
-export const applyOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
+export const applyTaskOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>
     order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,
   )

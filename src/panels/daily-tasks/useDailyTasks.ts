@@ -6,7 +6,7 @@ import {
   useClock,
   useQuickAddForm,
   useLoad,
-  useUnsaved,
+  useUnsavedWork,
   useStore,
   useRefreshOnFocus,
 } from '../../kit/data/index.ts'
@@ -16,7 +16,7 @@ import {
   addDailyTask,
   clearCompletedTasks,
   deleteDailyTask,
-  applyOrder,
+  applyTaskOrder,
   isDone,
   loadDailyTasks,
   NEW_TASK,
@@ -114,7 +114,7 @@ export function useDailyTasks() {
     },
   })
 
-  const unsavedTitle = useUnsaved(
+  const unsavedTitle = useUnsavedWork(
     () => {
       const { title } = inputStore.getState()
       return editedTask !== null && title !== editedTask.title && title
@@ -230,7 +230,7 @@ export function useDailyTasks() {
       const isMoved = await action.run(`order ${order.join()}`, () =>
         list.changeOptimistically(
           () => saveTaskOrder(order),
-          (shown) => ({ ...shown, tasks: applyOrder(shown.tasks, order) }),
+          (shown) => ({ ...shown, tasks: applyTaskOrder(shown.tasks, order) }),
         ),
       )
       if (isMoved) announceMove(index, group.length)

@@ -36,9 +36,9 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatElapsed, formatMoment } from '../../lib/time.ts'
-import { CheckMail } from './check/CheckMail.tsx'
+import { MailCheckForm } from './check/MailCheckForm.tsx'
 import { HINT } from './intro.ts'
-import { Report, type ReportHandle } from './report/Report.tsx'
+import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
 import {
   announceReviewStart,
   cancelAllRuns,
@@ -46,7 +46,7 @@ import {
   DELETE_QUESTION,
   SUCCESS_MESSAGES,
   loadRuns,
-  getRunsObservation,
+  describeReviewsForAssistant,
   formatReviewOutcome,
   formatReviewsOverview,
   REVIEW_FILTERS,
@@ -106,7 +106,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     selected: { run_uuid: runUuid },
     filters: { status: filter, query: search, before_id: cursor },
     loading: list.loading || list.outdated,
-    ...(page && !runUuid && { observation: getRunsObservation(page, isArchived) }),
+    ...(page && !runUuid && { observation: describeReviewsForAssistant(page, isArchived) }),
   })
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
@@ -132,7 +132,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
     const isShown = uuid === runUuid
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const start = () =>
+    const runAction = () =>
       void action.run(`${actionName} ${uuid}`, account_label, async () => {
         const answer = await runInSequence(() => runActionForReview(uuid, actionName, threadId))
         toast(SUCCESS_MESSAGES[actionName])
@@ -142,8 +142,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         showList()
         await list.reload()
       })
-    if (isShown && actionName !== 'cancel' && actionName !== 'retry') confirmLeave(start)
-    else start()
+    if (isShown && actionName !== 'cancel' && actionName !== 'retry') confirmLeave(runAction)
+    else runAction()
   }
   const cancelAllReviews = () =>
     void action.run('all', 'Email reports', async () => {
@@ -191,7 +191,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           </div>
           <IconButton icon="settings" label="Email controls" onClick={openAccounts} />
         </div>
-        <CheckMail
+        <MailCheckForm
           threadId={threadId}
           onConnect={openAccounts}
           onStarted={({ uuid, created }) => {
@@ -205,7 +205,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         <>
           <ErrorNotices load={list} action={action} />
           <UnsavedInputContext value={reportInput}>
-            <Report
+            <EmailReport
               key={runUuid}
               ref={report}
               runUuid={runUuid}
@@ -228,7 +228,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                     ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
                 </Hint>
               )}
-            </Report>
+            </EmailReport>
           </UnsavedInputContext>
         </>
       ) : (

@@ -122,7 +122,10 @@ const once = createIdempotentClient(request)
 
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
-/** Runs an action for a review. For "retry", the response contains the id of the new review. */
+/**
+ * Archives, restores, deletes, cancels or retries a review. Retrying starts a new review, whose id
+ * is returned.
+ */
 export function runActionForReview(uuid: string, action: RunAction, thread_id: number | null) {
   const send = action === 'retry' ? once.add : request
   return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
@@ -180,7 +183,7 @@ export function formatReviewsOverview(
 }
 
 /** Describes the displayed reviews for the assistant. */
-export const getRunsObservation = (
+export const describeReviewsForAssistant = (
   { items, hasMore }: RunsPage,
   isArchived: boolean,
 ): IntegrationObservation => ({

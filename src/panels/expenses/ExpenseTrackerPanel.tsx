@@ -20,7 +20,7 @@ import {
   PanelFrame,
   PanelTabs,
   PeriodBar,
-  SavedOutOfView,
+  SavedOutOfViewMessage,
   Toolbar,
   ToolHint,
   useIsPhone,
@@ -30,7 +30,7 @@ import {
 import { onAppEvent } from '../../lib/events.ts'
 import { isWithin, formatPeriod, getPeriod, getPeriodOfDay, type Period } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
-import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
+import { AddEntryForm, EditEntryForm } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
   ENTRY_DELETED,
@@ -99,7 +99,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
    */
   const [initialEntry, setInitialEntry] = useState(createEntryDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
-  /** Increased by each click on "Export & share", to open that section. */
+  /** Number of clicks on "Export & share". The section opens each time it increases. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
@@ -123,7 +123,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     shown: entries.data?.map(({ id }) => id),
     disabled: action.busy,
   })
-  const reload = async () => {
+  const reloadTotalsAndEntries = async () => {
     await Promise.all([summary.reload(), entries.reload()])
   }
   /**
@@ -137,13 +137,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       return entries.reload()
     },
   }
-  const statement = useStatementImport(reload)
+  const statement = useStatementImport(reloadTotalsAndEntries)
 
   const uploads = useUploads()
   const uploadPendingScans = useEffectEvent(() => {
     const files = window.QuorvinReceiptScanner?.takePending() ?? []
     if (files.length === 0) return
-    uploads.add(files)
+    uploads.addReceipt(files)
     setTab('receipts')
     // Don't close a form that the user is filling in.
     if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
@@ -200,9 +200,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
     if (!isWithin(period, day))
-      toast(<SavedOutOfView day={day} onShow={() => showMonthOfDay(day)} />)
+      toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
     else if (lastVisibleEntry && lastVisibleEntry.transaction_date > day)
-      toast(<SavedOutOfView day={day} onShow={() => show({ at: 'entries' })} />)
+      toast(<SavedOutOfViewMessage day={day} onShow={() => show({ at: 'entries' })} />)
     else announce('Entry saved.')
   }
   const isDashboard = view.at === 'dashboard'
@@ -322,7 +322,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             expenses={(loadedEntries ?? []).filter(isExpense)}
             categories={categories}
             uploads={uploads}
-            onSaved={reload}
+            onSaved={reloadTotalsAndEntries}
             onShowDay={showMonthOfDay}
           />
         </UnsavedInputContext>
@@ -340,37 +340,37 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       )}
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
-          <AddEntry
+          <AddEntryForm
             keptForm={keptForms.get('new entry')}
             initialValues={initialEntry}
             categories={categories}
-            getNextEntry={({ type, category, transaction_date }) => {
+            getNextInitialValues={({ type, category, transaction_date }) => {
               const next = { ...createEntryDraft(), type, category, transaction_date }
               setInitialEntry(next)
               return next
             }}
             onAdded={async (entry) => {
-              await reload()
+              await reloadTotalsAndEntries()
               showSavedMessage(entry)
             }}
             onSaved={returnToDashboard}
           />
         )}
         {view.at === 'edit' && (
-          <EditEntry
+          <EditEntryForm
             entry={view.entry}
             readEntry={(id) => reloadItem(entries, (all) => all.find((entry) => entry.id === id))}
             categories={categories}
             onClose={returnToDashboard}
             onChanged={async (changed) => {
-              await reload()
+              await reloadTotalsAndEntries()
               showSavedMessage(changed)
             }}
             onDeleted={async (id) => {
               selection.remove([id])
               entries.change((known) => known.filter((entry) => entry.id !== id))
               returnToDashboard()
-              await reload()
+              await reloadTotalsAndEntries()
               announce(ENTRY_DELETED)
             }}
           />

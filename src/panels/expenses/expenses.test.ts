@@ -2,17 +2,17 @@ import { expect, test, vi } from 'vitest'
 import { ALL_TIME, parseMonth } from '../../lib/period.ts'
 import {
   formatUsd,
-  getMinutesLeft,
+  getMinutesUntilExpiry,
   getPeriodForAssistant,
   periodQuery,
   readImportResult,
   readSummary,
-  getImportError,
+  getImportErrorMessage,
   type ExpenseEntry,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
 import { canSaveReceipt, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
-import { createUploads } from './receipts/uploads.ts'
+import { createUploadQueue } from './receipts/uploads.ts'
 import { getBudgetAlerts, getCategorySlices, getTrendPoints } from './summary/charts.ts'
 import {
   canSubmitEntries,
@@ -65,7 +65,7 @@ test.each([
   [422, { error: ' ', message: 'no' }, expect.stringContaining('could not confirm')],
 ])(
   'statement import: a response with the status %i and the data %o shows the matching error',
-  (status, answer, sentence) => expect(getImportError(status, answer)).toEqual(sentence),
+  (status, answer, sentence) => expect(getImportErrorMessage(status, answer)).toEqual(sentence),
 )
 
 test.each([
@@ -74,7 +74,7 @@ test.each([
   [600, 10],
 ])(
   'an export link that expires in %i seconds is displayed as valid for %i minutes',
-  (expires_in, minutes) => expect(getMinutesLeft({ expires_in })).toBe(minutes),
+  (expires_in, minutes) => expect(getMinutesUntilExpiry({ expires_in })).toBe(minutes),
 )
 
 test('spending chart: only the first six categories are shown, with their share of all spending', () => {
@@ -160,10 +160,10 @@ test('receipts are uploaded one at a time, and failed uploads can be retried', a
         ),
       ),
   )
-  const uploads = createUploads(send)
+  const uploads = createUploadQueue(send)
   const [page, other] = [new File(['1'], '1.jpg'), new File(['2'], '2.jpg')]
-  uploads.add([page])
-  uploads.add([page, other])
+  uploads.addReceipt([page])
+  uploads.addReceipt([page, other])
   expect(send).toHaveBeenCalledTimes(1)
   answers[0]?.(false)
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))

@@ -225,7 +225,7 @@ export const exportEntries = (period: Period, selectedIds?: readonly number[]) =
     fallback: 'Could not export expenses. Please try again.',
   })
 
-export const getMinutesLeft = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
+export const getMinutesUntilExpiry = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
   Math.max(1, Math.ceil(expires_in / 60))
 
 export interface StatementImport {
@@ -253,17 +253,17 @@ export async function importStatement(statement: File): Promise<StatementImport>
     })
   } catch (failure) {
     if (!(failure instanceof RequestError) || failure.kind !== 'http') throw failure
-    throw new Error(getImportError(failure.status, failure.body))
+    throw new Error(getImportErrorMessage(failure.status, failure.body))
   }
   const body: unknown = await response.json().catch(() => null)
   // If the session has expired, the service redirects to the sign-in page.
   if (response.redirected) throw new Error(SIGNED_OUT)
   const result = readImportResult(body)
-  if (!result) throw new Error(getImportError(response.status, body))
+  if (!result) throw new Error(getImportErrorMessage(response.status, body))
   return result
 }
 
-export function getImportError(status: number, body: unknown): string {
+export function getImportErrorMessage(status: number, body: unknown): string {
   const reason = getErrorText(body, ['error'])
   if (status === 413)
     return reason ?? 'This statement exceeds the upload limit. Export a smaller date range.'
@@ -275,7 +275,7 @@ export function getImportError(status: number, body: unknown): string {
 export function readImportResult(body: unknown): StatementImport | null {
   const { success, imported, skipped, total, already_imported } = toFields(body)
   const isConfirmed =
-    success === true && isCount(imported) && isCount(skipped) && Number.isFinite(total)
+    success === true && isNonNegativeInteger(imported) && isNonNegativeInteger(skipped) && Number.isFinite(total)
   if (!isConfirmed || Number(total) < 0) return null
   return {
     imported,
@@ -285,4 +285,4 @@ export function readImportResult(body: unknown): StatementImport | null {
   }
 }
 
-const isCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0
+const isNonNegativeInteger = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0

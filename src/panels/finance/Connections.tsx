@@ -106,8 +106,8 @@ interface OverviewProps {
   zone: string
 }
 
-/** Totals of the open items, separated by currency. */
-export const Overview = ({ providers, items, zone }: OverviewProps) => (
+/** Shows the overdue invoices, failed payments and open receivables of each connected provider. */
+export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => (
   <Section
     title="Provider overview"
     count={providers.length}

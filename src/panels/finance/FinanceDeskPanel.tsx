@@ -18,7 +18,7 @@ import {
   ToolWelcome,
   useToast,
 } from '../../kit/ui/index.ts'
-import { Connections, Overview } from './Connections.tsx'
+import { Connections, ProvidersOverview } from './Connections.tsx'
 import {
   getActivityQuestion,
   getApprovalQuestion,
@@ -31,7 +31,7 @@ import {
   formatFinanceTime,
   formatObservedAt,
   loadFinanceDesk,
-  loadSettingsStatus,
+  loadIntegrationStatuses,
   getProposalSubject,
   refreshProviders,
   resolveGroup,
@@ -61,7 +61,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onClose } = props
   const reloadOptions = { reloadOn: ['finance'] } as const
   const desk = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
-  const settings = useLoad(['finance providers'], loadSettingsStatus, reloadOptions)
+  const settings = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
   const action = useAction()
   const toast = useToast(Infinity)
   const [dismissed, setDismissed] = useState(loadDismissedNotes)
@@ -77,13 +77,13 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     dirty: action.running.some((name) => name !== 'refresh' && name !== 'ask'),
   })
 
-  const reload = () => Promise.all([desk.reload(), settings.reload()])
-  const ask = (text: string) =>
+  const reloadDeskAndSettings = () => Promise.all([desk.reload(), settings.reload()])
+  const askAndClosePanel = (text: string) =>
     void action.run('ask', async () => {
       await onAskQuorvin(text)
       onClose()
     })
-  const refresh = () =>
+  const refreshProviderData = () =>
     void action.run('refresh', async () => {
       const attention = await refreshProviders()
       desk.change(() => attention)
@@ -97,21 +97,21 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       await resolveItem(uuid)
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
       desk.change((known) => ({ ...known, items: known.items.filter(isOtherItem) }))
-      await reload()
+      await reloadDeskAndSettings()
     })
   const resolveGroupAndReload = (group: FinanceGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveGroup(group)
-      await reload()
+      await reloadDeskAndSettings()
     })
-  const approve = (approval: FinanceApproval, subject: string) =>
+  const approveAndReload = (approval: FinanceApproval, subject: string) =>
     void action.run(approval.pending_uuid, subject, async () => {
       toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Remove the approval, so that it can't be approved again even if reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
         pending_uuid !== approval.pending_uuid
       desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOtherApproval) }))
-      await reload()
+      await reloadDeskAndSettings()
     })
 
   const zone = data?.user_timezone ?? ''
@@ -133,7 +133,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       family="finance"
       className="qv-finance"
       closeLabel="Close"
-      onRefresh={refresh}
+      onRefresh={refreshProviderData}
       refreshing={action.isBusy('refresh') || desk.loading}
       refreshLabel="Refresh providers"
       footer={
@@ -157,7 +157,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       <Connections
         settings={settings}
         providers={providers}
-        onAsk={ask}
+        onAsk={askAndClosePanel}
         onToggle={setSectionOpen}
         onOpenIntegrations={onOpenIntegrations}
       />
@@ -166,7 +166,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
         <Notice tone="warning">The FINANCE-ASSIST-01F attention schema is not installed.</Notice>
       )}
       {data && connected.length > 0 && (
-        <Overview providers={connected} items={data.items} zone={data.user_timezone} />
+        <ProvidersOverview providers={connected} items={data.items} zone={data.user_timezone} />
       )}
       {notes.length > 0 && (
         <Section
@@ -194,7 +194,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           <List>
             {data.connection_warnings.map(({ provider, message }) => (
               <Row key={provider + message} title={titleCaseKey(provider)} note={message}>
-                <Button size="small" onClick={() => ask(getWarningQuestion(provider))}>
+                <Button size="small" onClick={() => askAndClosePanel(getWarningQuestion(provider))}>
                   Ask Quorvin
                 </Button>
                 <Button size="small" tone="quiet" onClick={onOpenIntegrations}>
@@ -233,13 +233,13 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                           busy={action.isBusy(approval.pending_uuid)}
                           removesRow
                           onClick={() =>
-                            approve(approval, getProposalSubject(approval, data.items))
+                            approveAndReload(approval, getProposalSubject(approval, data.items))
                           }
                         >
                           Approve exact proposal
                         </Button>
                       )}
-                      <Button size="small" onClick={() => ask(getApprovalQuestion(approval))}>
+                      <Button size="small" onClick={() => askAndClosePanel(getApprovalQuestion(approval))}>
                         Review in chat
                       </Button>
                     </div>
@@ -264,7 +264,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                   group={group}
                   zone={data.user_timezone}
                   busy={action.isBusy(group.group_id)}
-                  onAsk={() => ask(getGroupQuestion(group))}
+                  onAsk={() => askAndClosePanel(getGroupQuestion(group))}
                   onResolve={() => resolveGroupAndReload(group)}
                 />
               ))}
@@ -277,7 +277,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           items={data.items}
           zone={data.user_timezone}
           isBusy={action.isBusy}
-          onAsk={ask}
+          onAsk={askAndClosePanel}
           onResolve={resolveItemAndReload}
         />
       )}
@@ -313,7 +313,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                 <Button
                   size="small"
                   tone="quiet"
-                  onClick={() => ask(getActivityQuestion(entry.operation_uuid))}
+                  onClick={() => askAndClosePanel(getActivityQuestion(entry.operation_uuid))}
                 >
                   Ask Quorvin
                 </Button>

@@ -8,7 +8,7 @@ import {
   getProposalSubject,
   getSummaryDetails,
   readItem,
-  readSettingsStatus,
+  readIntegrationStatuses,
 } from './finance.ts'
 
 const item = (item_kind: string, summary: object = {}, more: object = {}) =>
@@ -69,7 +69,7 @@ test.each([
 
 test('the company’s connection to a finance provider has priority over the user’s own', () => {
   const statuses = financeProviderStatuses(
-    readSettingsStatus({
+    readIntegrationStatuses({
       company_integrations: {
         quickbooks: { connection_status: 'connected' },
         square: { status: 'not_configured' },

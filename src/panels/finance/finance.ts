@@ -170,17 +170,17 @@ const readConnections = dictionary(
   record({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
 )
 
-export const readSettingsStatus = record({
+export const readIntegrationStatuses = record({
   company_integrations: readConnections,
   user_integrations: readConnections,
 })
 
-export type SettingsStatus = Read<typeof readSettingsStatus>
+export type SettingsStatus = Read<typeof readIntegrationStatuses>
 
-export const loadSettingsStatus = (signal: AbortSignal) =>
+export const loadIntegrationStatuses = (signal: AbortSignal) =>
   request('/api/settings/status', {
     signal,
-    read: readSettingsStatus,
+    read: readIntegrationStatuses,
     errorSources: [],
     fallback: 'Your finance connections could not be loaded.',
   })
@@ -280,7 +280,9 @@ function getAmount(summary: Fields, names: readonly string[]) {
   return currency && minor !== null ? { currency, minor } : null
 }
 
-/** Returns the first of these fields that contains a number, without decimals. */
+/**
+ * Returns the first of the named fields that contains a number, in whole minor units such as cents.
+ */
 export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
   for (const name of names) {
     const value = summary[name]

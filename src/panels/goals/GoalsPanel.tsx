@@ -11,7 +11,7 @@ import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
-import { GOAL_FILTERS, loadProgress } from './goals.ts'
+import { GOAL_FILTERS, loadProgressHistory } from './goals.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
@@ -61,14 +61,14 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const historyGoal = screen?.at === 'history' ? screen.goal : undefined
   const history = useLoad(
     ['goal progress', historyGoal?.id],
-    (signal) => loadProgress(historyGoal?.id ?? 0, signal),
+    (signal) => loadProgressHistory(historyGoal?.id ?? 0, signal),
     {
       enabled: historyGoal !== undefined,
       reloadOn: GOAL_RESOURCES,
     },
   )
   const displayedGoal = historyGoal ?? goal
-  const view = getView(screen, goal)
+  const view = getViewName(screen, goal)
   usePanelAdapter({
     view: view === 'history' ? 'progress history (read only)' : view,
     selected: { goal_id: displayedGoal?.id ?? null },
@@ -135,7 +135,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       {historyGoal ? (
         <ProgressHistory key={historyGoal.id} goal={historyGoal} history={history} />
       ) : screen?.at === 'new' ? (
-        <NewGoal
+        <NewGoalForm
           goals={goals}
           onCreated={(id) => isNewGoalOpen() && openGoal(id)}
           onClose={showList}
@@ -163,24 +163,24 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   )
 }
 
-function getView(screen: Screen, goal: Goal | undefined) {
+function getViewName(screen: Screen, goal: Goal | undefined) {
   if (screen?.at === 'history') return 'history'
   if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
   return goal ? 'detail' : 'list'
 }
 
-interface NewGoalProps {
+interface NewGoalFormProps {
   goals: Goals
   onCreated: (id: number) => void
   onClose: () => void
 }
 
-function NewGoal({ goals, onCreated, onClose }: NewGoalProps) {
+function NewGoalForm({ goals, onCreated, onClose }: NewGoalFormProps) {
   // Only screen readers announce the service's message. Everyone else sees that the new goal opens.
   const announce = useToast('screen-reader')
   const createdGoal = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {
-    const { goal, message } = await goals.create(fields, createdGoal.current)
+    const { goal, message } = await goals.createGoal(fields, createdGoal.current)
     createdGoal.current = goal
     announce(message)
   }

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
 import { CHECKS, getSavedMessage } from './check-ins/rules.ts'
 import { groupTools, getUseLabel, type GoalToolUse } from './connections/tools.ts'
-import { createGoalDraft, getGoalFields, isComplete } from './editor/draft.ts'
-import { getGoalDetails, getLatestAndTarget } from './progress/figures.ts'
+import { createGoalDraft, getGoalFields, isGoalDraftComplete } from './editor/draft.ts'
+import { getGoalSummaryText, getLatestAndTarget } from './progress/figures.ts'
 import { plotPoints } from './progress/plot.ts'
 import { readGoal, type Goal, type ProgressPoint } from './records.ts'
 import { formatChange, hourLabel } from './format.ts'
@@ -58,7 +58,7 @@ test.each([
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
 ])('in the list, a goal with the progress %j shows “%s”', (progress_graphics, words) => {
-  expect(getGoalDetails(createGoal({ progress_graphics }))).toBe(words)
+  expect(getGoalSummaryText(createGoal({ progress_graphics }))).toBe(words)
 })
 
 test('steps and links of a goal can have strings as ids', () => {
@@ -74,10 +74,10 @@ test('missing and invalid fields of a goal get default values', () => {
 
 test('only goals that are tracked with a number require a unit', () => {
   const draft = { ...createGoalDraft(null), title: 'Run', tracking_type: 'number' as const }
-  expect(isComplete(draft)).toBe(false)
-  expect(isComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
+  expect(isGoalDraftComplete(draft)).toBe(false)
+  expect(isGoalDraftComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
   const whole = { ...draft, metric_unit: 'miles', metric_target: 30 }
-  expect(isComplete(whole)).toBe(true)
+  expect(isGoalDraftComplete(whole)).toBe(true)
   expect(getGoalFields(whole)).toEqual(whole)
   expect(getGoalFields({ ...whole, tracking_type: 'none' })).toMatchObject({
     metric_unit: '',

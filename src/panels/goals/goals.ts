@@ -50,7 +50,7 @@ export async function loadGoal(id: number, signal?: AbortSignal) {
   return goal
 }
 
-export const loadProgress = (id: number, signal: AbortSignal, previousPage?: GoalHistory) =>
+export const loadProgressHistory = (id: number, signal: AbortSignal, previousPage?: GoalHistory) =>
   goalsRequest(path`/${id}/progress`, {
     signal,
     read: readHistory,

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type ReactNode } from 'react'
-import { useUnsaved } from '../../kit/data/index.ts'
+import { useUnsavedWork } from '../../kit/data/index.ts'
 import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
 
 /** Asked before unsaved input is discarded. */
@@ -16,7 +16,7 @@ interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 
  */
 export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps) {
   const [isDictating, setDictating] = useState(false)
-  useUnsaved(isDictating)
+  useUnsavedWork(isDictating)
   const dictation = {
     label: `Dictate ${area.label.toLowerCase()}`,
     fileName: 'goal-note',

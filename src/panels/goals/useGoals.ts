@@ -104,7 +104,7 @@ export function useGoals(goalId: number | null) {
     /**
      * Creates a goal. If it was already created by an earlier save of the form, updates it instead.
      */
-    create: (fields: object, createdGoal: Goal | null) =>
+    createGoal: (fields: object, createdGoal: Goal | null) =>
       createdGoal ? postAction('update', fields, createdGoal) : postAction('create', fields),
     sendAction: (action: string, fields: object = {}) =>
       enqueue(async (currentGoal) => {

@@ -155,7 +155,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       {dialog?.kind === 'request' && (
         <RequestDialog
           integration={dialog.integration}
-          onSend={(details) => integrations.request(dialog.integration, details)}
+          onSend={(details) => integrations.requestAvailability(dialog.integration, details)}
           onClose={closeDialog}
         />
       )}

@@ -5,7 +5,10 @@ import type { Integration } from './catalogue.ts'
 
 const splitWords = (list: string) => list.split(/\s+/)
 
-/** Allows only shapes: no text, links or styles, and nothing that could load or run code. */
+/**
+ * Sanitizes SVG icons. Allows only shapes: no text, links or styles, and nothing that could load or
+ * run code.
+ */
 const sanitizeIcon = createSanitizer({
   tags: splitWords('svg g path circle ellipse line polygon polyline rect'),
   attributes: splitWords(

@@ -4,10 +4,10 @@ import { isConnected, type IntegrationRecord } from './catalogue.ts'
  * Returns what the assistant can do with a service. If the catalog doesn't say, it depends on the
  * category.
  */
-export const getCapabilities = (record: IntegrationRecord): readonly string[] =>
+export const getAssistantCapabilities = (record: IntegrationRecord): readonly string[] =>
   record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)
 
-export const getBoundaries = (record: IntegrationRecord): readonly string[] =>
+export const getAssistantBoundaries = (record: IntegrationRecord): readonly string[] =>
   record.chat_cannot.length > 0 ? record.chat_cannot : defaultBoundaries(record)
 
 function defaultCapabilities(record: IntegrationRecord): readonly string[] {

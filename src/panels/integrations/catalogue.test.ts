@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getBoundaries, getCapabilities } from './capabilities.ts'
+import { getAssistantBoundaries, getAssistantCapabilities } from './capabilities.ts'
 import { listIntegrations, readCatalogue, readIntegration } from './catalogue.ts'
 
 const listEntries = (catalogue: object) =>
@@ -82,11 +82,11 @@ test('Google Chat and Bitbucket are always listed as coming soon', () => {
 })
 
 test('the assistant can use the data of an active service, but not of a planned one', () => {
-  expect(getBoundaries(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
+  expect(getAssistantBoundaries(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
-    getBoundaries(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
+    getAssistantBoundaries(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
   ).toHaveLength(3)
   expect(
-    getCapabilities(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
+    getAssistantCapabilities(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
   ).toMatch(/^Show setup status/)
 })

@@ -218,7 +218,7 @@ export const isInUse = (integration: Status) =>
   isConnected(integration) || integration.connection_status === 'error'
 
 /** Returns the user's permissions for connections. */
-export function getRights({
+export function getConnectionRights({
   role,
   finance_permissions: finance,
 }: Pick<IntegrationCatalogue, 'role' | 'finance_permissions'>) {
@@ -230,12 +230,12 @@ export function getRights({
   }
 }
 
-export type Rights = ReturnType<typeof getRights>
+export type Rights = ReturnType<typeof getConnectionRights>
 
 const FINANCE = new Set(['stripe', 'quickbooks', 'paypal', 'square'])
-export const isFinance = ({ key }: Integration) => FINANCE.has(key)
+export const isFinanceService = ({ key }: Integration) => FINANCE.has(key)
 
 export function canManage(integration: Integration, rights: Rights): boolean {
-  if (isFinance(integration)) return rights.canManageFinance
+  if (isFinanceService(integration)) return rights.canManageFinance
   return integration.connect_level === 'user' || rights.isAdmin
 }

@@ -145,7 +145,7 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
 
 const getProvider = (key: string): Provider => PROVIDERS[key] ?? {}
 
-export const hasTest = (key: string) => getProvider(key).hasTest === true
+export const canTestConnection = (key: string) => getProvider(key).hasTest === true
 export const getConnectionForm = (key: string) => getProvider(key).form
 
 /**

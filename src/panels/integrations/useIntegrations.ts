@@ -11,7 +11,7 @@ import {
   loadCatalogue,
   readCatalogue,
   readIntegration,
-  getRights,
+  getConnectionRights,
   type Integration,
   type IntegrationCatalogue,
 } from './catalogue.ts'
@@ -91,7 +91,7 @@ export function useIntegrations(isOpen: boolean) {
     catalogue,
     all,
     connected: all.filter(isInUse),
-    rights: getRights(data ?? EMPTY_CATALOGUE),
+    rights: getConnectionRights(data ?? EMPTY_CATALOGUE),
     toast,
     getTestResult: ({ key }: Integration): TestResult | undefined => tests[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
@@ -99,7 +99,7 @@ export function useIntegrations(isOpen: boolean) {
     isCheckingPayPal: isBusy('check paypal'),
 
     /** Returns whether the connection works, or null if a test is already running. */
-    async test({ key }: Integration): Promise<boolean | null> {
+    async testIntegration({ key }: Integration): Promise<boolean | null> {
       let result: TestResult | null = null
       await run(`test ${key}`, async () => {
         const testResult = await testConnection(key)
@@ -149,7 +149,7 @@ export function useIntegrations(isOpen: boolean) {
      * shown next to the setting. If the setting is no longer visible, the error is also shown as a
      * toast or a dialog.
      */
-    async changeFinance(
+    async changeFinanceSettings(
       { key, changedFields, save, successMessage }: FinanceChange,
       isSettingShown = () => true,
     ) {
@@ -194,7 +194,7 @@ export function useIntegrations(isOpen: boolean) {
       }
     },
 
-    async request({ key }: Integration, details: object) {
+    async requestAvailability({ key }: Integration, details: object) {
       const { message } = await requestIntegration(key, details)
       toast(message || 'Integration request submitted')
       void catalogue.reload()

@@ -154,7 +154,7 @@ export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
-export const sendToContacts = (lead: LeadReference) =>
+export const saveLeadAsContact = (lead: LeadReference) =>
   sendNewRecord('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
 
 /** Returns the saved settings and the message from the service. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatLocalDateTime } from '../../lib/time.ts'
-import { getProgress, readSales, parseYear, createSeries, isAmount } from './performance/series.ts'
+import { getTargetProgress, readSales, parseYear, createSalesSeries, isAmount } from './performance/series.ts'
 import {
   toRequestFields,
   formatCloseDate,
@@ -73,7 +73,7 @@ const { months } = readSales({
 
 test('cumulative sales targets end at the first month without a target, but cumulative sales continue', () => {
   const goals = (isCumulative: boolean) =>
-    createSeries(months, isCumulative).map(({ sold, goal }) => [sold, goal])
+    createSalesSeries(months, isCumulative).map(({ sold, goal }) => [sold, goal])
   expect(goals(true)).toEqual([
     [100, 80],
     [150, 150.5],
@@ -98,7 +98,7 @@ test.each([
   ],
 ])('a month with the sales and target %j has the progress %j', (month, progress) => {
   const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
-  expect(getProgress(one!)).toMatchObject(progress)
+  expect(getTargetProgress(one!)).toMatchObject(progress)
 })
 
 test('sales targets must be plain amounts, and years must be between 2000 and 2100', () => {

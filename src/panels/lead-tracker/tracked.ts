@@ -56,7 +56,7 @@ export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
 const isResolved = (stage: string) => stage === 'won' || stage === 'lost'
 
 /** Returns the stages that a view can contain. */
-export const getStages = (view: LeadView) =>
+export const getStagesInView = (view: LeadView) =>
   LEAD_STAGES.filter(({ value }) => {
     if (view === 'active') return !isResolved(value)
     return view === 'resolved' ? isResolved(value) : true

@@ -12,7 +12,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
-import { createMarket, type Market } from './createMarket.ts'
+import { createMarketController, type Market } from './createMarketController.ts'
 import { Heading } from './Heading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
@@ -20,7 +20,7 @@ import { HINT } from './intro.ts'
 import { NearbySearch } from './nearby/NearbySearch.tsx'
 import { ReportArea } from './reports/ReportArea.tsx'
 import { ListPoller, RunsPoller } from './runs/pollers.tsx'
-import { Notifications } from './runs/Notifications.tsx'
+import { NotificationSettings } from './runs/NotificationSettings.tsx'
 import { openReport, RunNotices } from './runs/RunNotices.tsx'
 import { SavedResearch } from './saved/SavedResearch.tsx'
 import { SearchArea } from './search/SearchArea.tsx'
@@ -51,7 +51,7 @@ const AREAS = [
 /** Panel for market research: finds leads and competitors, and creates reports about a location. */
 export default function MarketIntelligencePanel(props: MarketPanelProps) {
   const confirmLeave = useConfirmLeave()
-  const [market] = useState(() => createMarket({ confirmLeave }))
+  const [market] = useState(() => createMarketController({ confirmLeave }))
   if (!props.isOpen) return null
   return (
     <MarketContext value={market}>
@@ -67,9 +67,9 @@ function PanelContent(props: MarketPanelProps) {
   const area = useMarketState(getSelectedTab)
   const importState = useImport()
   const viewKey = useViewKey()
-  useEffect(() => market.open(), [market])
-  useInitialLaunch(market, initialLaunch)
-  useAssistantContext(market, importState.step)
+  useEffect(() => market.handlePanelOpen(), [market])
+  useOpenInitialLaunch(market, initialLaunch)
+  useReportPanelToAssistant(market, importState.step)
   return (
     <PanelFrame
       {...frame}
@@ -81,7 +81,7 @@ function PanelContent(props: MarketPanelProps) {
       actions={
         <>
           {!isPhone && <CompanyChooser />}
-          <Notifications />
+          <NotificationSettings />
           <HelpTrigger title="How does this work?">
             <ToolHint content={HINT} embedded />
           </HelpTrigger>
@@ -157,7 +157,7 @@ function useViewKey(): string {
   })
 }
 
-function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
+function useOpenInitialLaunch(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     void market.loadCompanies()
   }, [market])
@@ -165,7 +165,7 @@ function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     if (!launch || handledLaunch.current === launch) return
     handledLaunch.current = launch
-    void market.launch(launch)
+    void market.openLaunchTarget(launch)
   }, [market, launch])
 }
 
@@ -173,7 +173,7 @@ function useInitialLaunch(market: Market, launch: MarketLaunch | null) {
  * Describes the panel to the assistant. The properties are getters, so that the assistant always
  * reads the current state.
  */
-function useAssistantContext(market: Market, importStep: string) {
+function useReportPanelToAssistant(market: Market, importStep: string) {
   const getState = () => market.store.getState()
   usePanelAdapter({
     get view() {

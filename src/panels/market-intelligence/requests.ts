@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions, withQuery, type Query } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions, withQuery, type Query } from '../../lib/http.ts'
 import { createUuid } from '../../lib/ids.ts'
 import {
   anyId,
@@ -46,7 +46,7 @@ export const marketRequest = createClient({
  * action.
  */
 export const withErrorMessage = (sentence: string) => ({
-  ...getFailureOptions(sentence),
+  ...getErrorMessageOptions(sentence),
   errorSources: [],
 })
 

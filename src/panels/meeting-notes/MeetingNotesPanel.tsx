@@ -6,7 +6,7 @@ import {
   useGrowingList,
   useLoad,
   useRecord,
-  useUnsaved,
+  useUnsavedWork,
   useStore,
 } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
@@ -23,7 +23,7 @@ import {
 import { MEETING_GUIDES, OPEN_LABELS } from './guides.ts'
 import { HINT } from './intro.ts'
 import { MeetingView } from './meeting/MeetingView.tsx'
-import { NewMeeting } from './meeting/NewMeeting.tsx'
+import { NewMeetingForm } from './meeting/NewMeetingForm.tsx'
 import { MeetingList } from './MeetingList.tsx'
 import {
   loadMeetingAccess,
@@ -32,7 +32,7 @@ import {
   loadMeetings,
   type MeetingId,
 } from './meetings.ts'
-import { AddAudio } from './recorder/AddAudio.tsx'
+import { AddAudioSection } from './recorder/AddAudioSection.tsx'
 import type { PendingRecording } from './recorder/createRecorder.ts'
 import { recorder } from './recorder/recorder.ts'
 import './meeting-notes.css'
@@ -106,7 +106,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     const stopWatching = recorder.onStored((recording) => handleRecordingStored(recording))
     return () => {
       stopWatching()
-      recorder.leave()
+      recorder.handlePanelClose()
     }
   }, [isOpen])
 
@@ -117,7 +117,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     loading: list.loading || record.loading,
     dirty: view.at === 'new' || action.busy || uploading,
   })
-  useUnsaved(recorder.hasRecording)
+  useUnsavedWork(recorder.hasRecording)
 
   useEffect(() => {
     // If the user has chosen to leave as soon as a pending save finishes, cancel that, because it
@@ -185,7 +185,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                   />
                 )}
                 {view.at === 'new' && (
-                  <NewMeeting
+                  <NewMeetingForm
                     disabled={isWorking}
                     onCreated={(createdId) => navigation.leave({ at: 'meeting', id: createdId })}
                   />
@@ -237,7 +237,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
         </RecordStates>
         {id !== null && !record.data && (
           // A recording can still be saved if its meeting was deleted or can't be loaded.
-          <AddAudio
+          <AddAudioSection
             meetingId={id}
             isRecordingMissing={false}
             isWorking={isWorking}

@@ -1,6 +1,6 @@
 import { createClient, hasSucceeded, rethrowAsConflict, type CallOptions } from '../../lib/http.ts'
 import { toText, type Fields } from '../../lib/read.ts'
-import { createRetryIds, isOutcomeUnknown, canStillComplete } from '../../lib/retryIds.ts'
+import { createRetryIds, isOutcomeUnknown, canOrderStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
 /** Client for templates and drafts that Quorvin stores, rather than the mailing service. */
@@ -44,7 +44,7 @@ export async function sendOnce<Receipt extends object>(
   options: CallOptions = {},
 ): Promise<Receipt> {
   const key = `qv-newsletter-${owner.account_id}-${owner.user_id}-${action}`
-  const shouldKeepId = isPaid ? canStillComplete : isOutcomeUnknown
+  const shouldKeepId = isPaid ? canOrderStillComplete : isOutcomeUnknown
   const ids = createRetryIds({
     store: RETRY_STORAGE,
     key,
@@ -72,8 +72,8 @@ const NO_STORAGE =
   'Request recovery storage is unavailable. Enable session storage before creating an image or template.'
 
 /**
- * Throws if a request id can't be stored. Without it, a retry after a reload could create a
- * duplicate.
+ * Session storage for request ids. Throws if an id can't be stored, because a retry after a reload
+ * could then create a duplicate.
  */
 const RETRY_STORAGE: KeyValueStorage = {
   ...sessionStore,

@@ -12,7 +12,7 @@ import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
 import { onAppEvent } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CalendarDestinationPicker } from '../calendar/index.ts'
-import { CreatePlan } from './create/CreatePlan.tsx'
+import { CreatePlanForm } from './create/CreatePlanForm.tsx'
 import { PlanView } from './detail/PlanView.tsx'
 import { PLAN_STATUS_FILTERS } from './kinds.ts'
 import { filterPlans, PlansList, withoutPlan } from './list/PlansList.tsx'
@@ -150,7 +150,7 @@ export default function PlansPanel(props: PlansPanelProps) {
         </Notice>
       )}
       {isCreating ? (
-        <CreatePlan
+        <CreatePlanForm
           folders={folders.data ?? []}
           onCancel={() => {
             unsavedInput.discard()

@@ -67,8 +67,8 @@ export function sortByIds<Item extends { id: string | number }>(
 }
 
 /** Returns the ids after one entry was dropped onto another, or null if nothing changes. */
-export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | null {
-  const [from, to] = [ids.indexOf(id), ids.indexOf(over)]
+export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, targetId: Id): Id[] | null {
+  const [from, to] = [ids.indexOf(id), ids.indexOf(targetId)]
   if (from < 0 || to < 0 || from === to) return null
   return ids.toSpliced(from, 1).toSpliced(to, 0, id)
 }

@@ -1,6 +1,6 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -138,7 +138,7 @@ export const loadProject = (projectId: number, signal?: AbortSignal): Promise<Pr
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, { method: 'POST', ...getFailureOptions('Archive failed') })
+  request(path`/${id}/archive`, { method: 'POST', ...getErrorMessageOptions('Archive failed') })
 
 export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)

@@ -7,7 +7,7 @@ import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import { loadEventChoices, type EventChoice } from './reminders.ts'
 
 interface NoticeProps {
-  /** The selected event, or an empty string. */
+  /** `reference` (ID) of the selected event, or an empty string. */
   value: string
   minutes: number
   /** Time zone in which the event's time is displayed. */

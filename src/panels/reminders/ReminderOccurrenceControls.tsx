@@ -49,26 +49,26 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
     enabled: wantsHistory,
   })
 
-  async function applyChange(change: OccurrenceChange) {
+  async function changeOccurrenceAndReload(change: OccurrenceChange) {
     panel.showResult(null)
     panel.showResult({ reminder, text: await changeOccurrence(id, change) })
     await panel.list.reload()
   }
   const runChange = (change: OccurrenceChange) =>
     action.run(change.options_action, () =>
-      runWithAlert(reminder.message, () => applyChange(change)),
+      runWithAlert(reminder.message, () => changeOccurrenceAndReload(change)),
     )
 
   const form = useForm(
     schedule_options.schedule,
     async (schedule) => {
-      await applyChange({ options_action: 'schedule', schedule })
+      await changeOccurrenceAndReload({ options_action: 'schedule', schedule })
       return schedule
     },
     { onSaved: () => setEditing(false) },
   )
   const skipForm = useQuickAddForm({ date: '' }, 'date', ({ date }) =>
-    applyChange({ options_action: 'skip_date', date }),
+    changeOccurrenceAndReload({ options_action: 'skip_date', date }),
   )
   const isBusy = action.busy || form.saving || skipForm.isAdding
 

@@ -11,12 +11,12 @@ import {
   ToolWelcome,
   useIsPhone,
 } from '../../kit/ui/index.ts'
-import { AddReminder, Intro } from './AddReminder.tsx'
+import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
-import { PhoneReminder } from './PhoneReminder.tsx'
+import { ReminderPhoneLayout } from './ReminderPhoneLayout.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
 import { useReminders, type RemindersState } from './useReminders.ts'
-import { WideReminder } from './WideReminder.tsx'
+import { ReminderWideLayout } from './ReminderWideLayout.tsx'
 import './reminders.css'
 
 /** The user's reminders, both one-time and recurring. */
@@ -24,10 +24,10 @@ export default function RemindersPanel(props: PanelProps) {
   const panel = useReminders()
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
   return (
-    <AddReminder
+    <AddReminderForm
       previousAction={panel.action}
       onClose={() => panel.setAdding(false)}
-      onCreated={panel.showNew}
+      onCreated={panel.showNewReminder}
     />
   )
 }
@@ -71,7 +71,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         )
       }
     >
-      <ToolHint content={HINT} intro={<Intro />} />
+      <ToolHint content={HINT} intro={<AddReminderHelp />} />
       {panel.hasMoved && <ResultMessage panel={panel} />}
       <ListStates
         load={list}
@@ -95,13 +95,13 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         {isPhone ? (
           <div>
             {growing.items.map((reminder) => (
-              <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
+              <ReminderPhoneLayout key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </div>
         ) : (
           <List>
             {growing.items.map((reminder) => (
-              <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
+              <ReminderWideLayout key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </List>
         )}

@@ -1,1 +1,1 @@
-export { AddReminder } from './AddReminder.tsx'
+export { AddReminderForm } from './AddReminderForm.tsx'

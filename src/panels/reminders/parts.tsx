@@ -64,7 +64,7 @@ export function RescheduleForm({ reminder, panel, ...labels }: ReminderProps & R
       onSubmit={(event) => {
         event.preventDefault()
         if (remindAt < formatLocalDateTime(new Date())) setRejectedTime(remindAt)
-        else panel.saveDate(reminder)
+        else panel.saveRescheduledDate(reminder)
       }}
     >
       <TextField

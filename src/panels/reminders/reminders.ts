@@ -180,7 +180,9 @@ export async function loadPlanChoices(signal: AbortSignal) {
 const readChoice = record({ reference: textId, name: text, start: text })
 export type EventChoice = Read<typeof readChoice>
 
-/** Contains only the requested lists, and notes about them. */
+/**
+ * Calendar accounts, calendars and events to choose from. Lists that weren't requested are null.
+ */
 const readChoices = record({
   connections: maybe(list(readChoice)),
   calendars: maybe(list(readChoice)),

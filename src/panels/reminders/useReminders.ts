@@ -5,7 +5,7 @@ import {
   useAction,
   useLoad,
   useStableCallback,
-  useUnsaved,
+  useUnsavedWork,
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
@@ -39,7 +39,7 @@ const createInputStore = () => createStore(() => ({ message: '', remindAt: '' })
 
 export const useReminderInput = ({ inputStore }: RemindersState) => useStore(inputStore)
 
-/** State and actions of the panel. */
+/** State and actions of the Reminders panel. */
 export function useReminders() {
   const list = useLoad(['reminders'], loadReminders, { reloadOn: ['reminders'] })
   const action = useAction()
@@ -59,7 +59,7 @@ export function useReminders() {
   const editedReminder = findReminder(editedId)
   const rescheduledReminder = findReminder(rescheduledId)
 
-  const unsavedMessage = useUnsaved(
+  const unsavedMessage = useUnsavedWork(
     () => {
       const { message } = inputStore.getState()
       return editedReminder !== null && message !== editedReminder.message && message
@@ -67,7 +67,7 @@ export function useReminders() {
     undefined,
     { savesInBackground: true, rowId: editedId },
   )
-  const unsavedDate = useUnsaved(
+  const unsavedDate = useUnsavedWork(
     () => {
       const { remindAt } = inputStore.getState()
       return (
@@ -151,7 +151,7 @@ export function useReminders() {
       else switchView()
     },
     /** New reminders aren't delivered yet, so switch to a list that contains them. */
-    async showNew() {
+    async showNewReminder() {
       await list.reload()
       if (filter === 'delivered' && isStillAdding()) setFilter('pending')
     },
@@ -190,14 +190,14 @@ export function useReminders() {
       )
     },
 
-    reschedule(reminder: Reminder) {
+    toggleRescheduleForm(reminder: Reminder) {
       unsavedDate.confirmDiscard(() => {
         inputStore.setState({ remindAt: getInputDate(reminder) })
         setRescheduledId((open) => (open === reminder.id ? null : reminder.id))
       })
     },
     stopRescheduling: () => setRescheduledId(null),
-    saveDate(reminder: Reminder) {
+    saveRescheduledDate(reminder: Reminder) {
       const { id } = reminder
       const { remindAt } = inputStore.getState()
       if (!remindAt) return
@@ -220,7 +220,7 @@ export function useReminders() {
         announce('Skipped.')
     },
     /** Throws if it fails. The confirmation shows the error. */
-    async remove(reminder: Reminder) {
+    async removeReminder(reminder: Reminder) {
       const { id } = reminder
       await deleteReminder(id)
       setResult((known) => (known?.reminder.id === id ? null : known))

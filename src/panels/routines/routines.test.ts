@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sectionGroupStatus, getStepsLabel } from './list/RoutineSteps.tsx'
-import { groupByDocument, describeReading, readRoutines } from './routines.ts'
+import { groupStepsByDocument, describeReadingPasses, readRoutines } from './routines.ts'
 
 const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
 const COVERAGE = [
@@ -28,7 +28,7 @@ test.each([
     const routine = readRoutineWithSteps(config, { 1: 'done', 2: 'failed' })
     const groups = routine.documents ?? []
     expect(
-      groups.map((group) => [group.name, describeReading(group), sectionGroupStatus(group)]),
+      groups.map((group) => [group.name, describeReadingPasses(group), sectionGroupStatus(group)]),
     ).toEqual([
       ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
       ['Rules', 'read in 1 pass', '1 ready'],
@@ -48,5 +48,5 @@ test('steps of a comparison without coverage data are grouped by the document in
   const steps = Array.from({ length: 300 }, (_, index) => ({
     name: `Extract: Book ${index % 3} — ${index}`,
   }))
-  expect(groupByDocument([], steps).map((group) => group.steps.length)).toEqual([100, 100, 100])
+  expect(groupStepsByDocument([], steps).map((group) => group.steps.length)).toEqual([100, 100, 100])
 })

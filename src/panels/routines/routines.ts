@@ -29,7 +29,7 @@ export interface Routine {
   slug: string
   status: string
   trigger_type: string
-  /** The first destination of its results in addition to the chat, or empty. */
+  /** First place besides the chat to which the results are sent, or empty. */
   output_destination: string
   isMultiStep: boolean
   /** The run that is queued or in progress. */
@@ -38,7 +38,10 @@ export interface Routine {
   /** Time of the last run, or empty. */
   lastRun: string
   steps: readonly RoutineStepEntry[]
-  /** The steps of a comparison, grouped by the document that they read. Null for other routines. */
+  /**
+   * For document comparisons: the steps, grouped by the document that they read. Null for other
+   * routines.
+   */
   documents: readonly StepGroup<RoutineStepEntry>[] | null
 }
 
@@ -58,7 +61,10 @@ export interface RoutineStepEntry {
 
 const readPreparation = record({ build_id: textId, name: text, state: text, message: text })
 
-/** A comparison that the service is still preparing, or could not prepare. */
+/**
+ * A document comparison that the service is still setting up, or couldn't set up. It has no routine
+ * yet.
+ */
 export type RoutinePreparation = Read<typeof readPreparation>
 
 const readReply = record({
@@ -159,7 +165,7 @@ function readRoutine(
     runs,
     lastRun: last_run,
     steps,
-    documents: isComparison(config) ? groupByDocument(readCoverage(config), steps) : null,
+    documents: isDocumentComparison(config) ? groupStepsByDocument(readCoverage(config), steps) : null,
   }
 }
 
@@ -173,7 +179,7 @@ export function readTexts(value: unknown): string[] {
   return toList(found).filter((entry) => typeof entry === 'string')
 }
 
-export const isComparison = (config: Fields) => config['routine_type'] === 'document_conformance'
+export const isDocumentComparison = (config: Fields) => config['routine_type'] === 'document_conformance'
 
 const readDocumentCoverage = record({
   name: text,
@@ -200,7 +206,7 @@ export interface StepGroup<Step> {
  * Groups the steps of a comparison by the document that they read. Steps that aren't in the coverage data are
  * grouped by the document in their names.
  */
-export function groupByDocument<Step extends { name: string }>(
+export function groupStepsByDocument<Step extends { name: string }>(
   documents: readonly DocumentCoverage[],
   steps: readonly Step[],
 ): StepGroup<Step>[] {
@@ -236,7 +242,7 @@ export function countStepOutcomes(states: readonly string[]) {
 /**
  * Describes how the service reads a document, for example "read in 1 pass" or "read in 3 sections".
  */
-export const describeReading = ({ steps }: StepGroup<unknown>) =>
+export const describeReadingPasses = ({ steps }: StepGroup<unknown>) =>
   steps.length === 1 ? 'read in 1 pass' : `read in ${steps.length} sections`
 
 export const loadInFlightRuns = (signal: AbortSignal) =>
@@ -253,19 +259,19 @@ export const loadInFlightRuns = (signal: AbortSignal) =>
 const once = createIdempotentClient(request)
 
 /**
- * Starts a run or a dry test, and returns a message for the user. `knownRuns` is the number of runs
- * that the user sees. If an earlier attempt got no response and the number is still the same, this
- * is a retry of that request.
+ * Starts a run or a dry test, and returns a message for the user. `knownRunCount` is the number of
+ * runs that the user sees. If an earlier attempt got no response and the number is still the same,
+ * this is a retry of that request.
  */
 export async function startRun(
   routineId: number,
   isDry: boolean,
-  knownRuns: number | null,
+  knownRunCount: number | null,
 ): Promise<string> {
   const form = new URLSearchParams({ ...(isDry && { dry_run: '1' }), _token: csrfToken() })
   const { message } = await once.add(path`/${routineId}/test-run`, {
     form,
-    identity: [isDry, knownRuns],
+    identity: [isDry, knownRunCount],
     isSuccess: ({ error }) => !error,
     read: record({ message: text }),
   })

@@ -116,7 +116,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     await settings.claim(alert)
     void list.reload()
   }
-  const refresh = () => {
+  const reloadAllData = () => {
     void list.reload()
     void settings.refresh().catch(() => {})
     if (view === 'home' || isCallView) void callers.reload()
@@ -163,7 +163,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         : {
             note: totals && formatTotals(totals),
             noteLabel: 'Service request totals',
-            onRefresh: refresh,
+            onRefresh: reloadAllData,
             refreshing: list.refreshing || (isCallView && callers.refreshing),
             actions: (
               <Button

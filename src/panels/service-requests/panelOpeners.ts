@@ -11,8 +11,9 @@ export const createIntegrationsOpener = (host: OwnHost) => () => host.open('inte
 let revision = 0
 
 /**
- * Returns a function that opens the company-wide settings, or undefined if the user isn't an
- * administrator. Hiding Workflows in the menu doesn't matter, because the workflows keep running.
+ * Returns a function that opens the company-wide request settings in the Workflows panel, or
+ * undefined if the user isn't an administrator. It also works if Workflows is hidden in the menu,
+ * because its workflows keep running.
  */
 export const createWorkflowsOpener = (host: OwnHost) =>
   session().role === 'admin'

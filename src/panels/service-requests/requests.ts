@@ -21,7 +21,7 @@ import { isSuccessful, readAlert } from './settings.ts'
 
 const readSyncState = record({ synced: flag, provider: text })
 
-/** Where the service has copied the request to. */
+/** Integrations to which a request was copied, and whether someone has replied to it. */
 const readIntegrations = record({
   calendar: readSyncState,
   ticketing: readSyncState,

@@ -153,7 +153,7 @@ export type ContactDefault = Read<typeof readContactDefault>
 const readPolicy = record({
   default: text,
   name: text,
-  /** IDs of the teammates that match the sales reps. */
+  /** Maps the IDs of sales reps in JobNimbus to the IDs of the matching teammates. */
   map: dictionary(id),
 })
 

@@ -27,12 +27,12 @@ interface SettingsOptions {
 export function useSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
   const load = useLoad<ServiceRequestSettings>(['service request settings'], loadSettings)
   const [hasReloadFailed, setReloadFailed] = useState(false)
-  const refresh = () => load.refresh(() => true)
-  usePoll(refresh, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
+  const refreshSettings = () => load.refresh(() => true)
+  usePoll(refreshSettings, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
 
   async function refreshOrWarn() {
     try {
-      await refresh()
+      await refreshSettings()
       setReloadFailed(false)
     } catch {
       setReloadFailed(true)
@@ -42,7 +42,7 @@ export function useSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
   return {
     load,
     data: load.data,
-    refresh,
+    refresh: refreshSettings,
     /** Saves one part of the settings. The caller has to show errors. */
     async save(change: SettingsChange) {
       await saveSettings(change)
@@ -63,7 +63,7 @@ export function useSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
           alert.id === id ? { ...alert, ...acknowledgment } : alert,
         ),
       }))
-      await refresh().catch(() => {})
+      await refreshSettings().catch(() => {})
     },
     /** Set if the last change was saved but the settings couldn't be reloaded. */
     warning: hasReloadFailed ? RELOAD_FAILED : null,

@@ -26,8 +26,8 @@ import { onAppEvent } from '../../lib/events.ts'
 import { formatMoney } from '../../lib/money.ts'
 import { formatCount } from '../../lib/text.ts'
 import { HINT } from './intro.ts'
-import { AddItem } from './items/AddItem.tsx'
-import { EditItem } from './items/EditItem.tsx'
+import { AddItemForm } from './items/AddItemForm.tsx'
+import { EditItemForm } from './items/EditItemForm.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
   deleteSupplyItem,
@@ -73,7 +73,7 @@ export default function SuppliesPanel(props: PanelProps) {
   })
   const summary = useLoad(['supplies summary'], loadSuppliesSummary, reloadOptions)
   const lists = useLoad(['shopping lists'], loadShoppingLists, reloadOptions)
-  const reload = async () => {
+  const reloadAll = async () => {
     await Promise.all([items, summary, lists].map((load) => load.reload()))
   }
 
@@ -102,14 +102,14 @@ export default function SuppliesPanel(props: PanelProps) {
       )
       if (latestItem.status === shownStatus)
         await updateSupplyItem(id, { status: getStatus(shownStatus).next })
-      await reload()
+      await reloadAll()
     })
   const handleDelete = ({ id, title }: SupplyItem) => {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, title, async () => {
       await deleteSupplyItem(id)
       if (view.at === 'edit') returnToList()
-      await reload()
+      await reloadAll()
     })
   }
 
@@ -128,7 +128,7 @@ export default function SuppliesPanel(props: PanelProps) {
       note={totals && <Totals totals={totals} />}
       noteLabel="Purchasing totals"
       closeLabel="Close Shopping"
-      onRefresh={() => void reload()}
+      onRefresh={() => void reloadAll()}
       refreshing={items.refreshing}
       {...(isListView
         ? { addButton: { label: 'Add', onClick: () => show({ at: 'add' }) } }
@@ -176,7 +176,7 @@ export default function SuppliesPanel(props: PanelProps) {
               renamingKey={view.renamed}
               onRename={(renamed) => show({ at: 'list', renamed })}
               onRenamed={returnToList}
-              reload={reload}
+              reload={reloadAll}
               onAdd={() => show({ at: 'add' })}
               onAdvance={advanceStatus}
               onEdit={(item) => show({ at: 'edit', item })}
@@ -188,10 +188,10 @@ export default function SuppliesPanel(props: PanelProps) {
       )}
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
-          <AddItem
+          <AddItemForm
             keptForm={keptForms.get('new item')}
             lists={lists.data?.all ?? []}
-            onAdded={reload}
+            onAdded={reloadAll}
             onSaved={() => {
               setStatus('pending')
               returnToList()
@@ -201,10 +201,10 @@ export default function SuppliesPanel(props: PanelProps) {
           />
         )}
         {view.at === 'edit' && (
-          <EditItem
+          <EditItemForm
             item={view.item}
             lists={lists.data?.all ?? []}
-            onChanged={reload}
+            onChanged={reloadAll}
             onSaved={returnToList}
             isDeleting={action.isBusy(`delete ${view.item.id}`)}
             onDelete={() => handleDelete(view.item)}

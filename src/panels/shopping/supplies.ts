@@ -307,7 +307,7 @@ export const deleteShoppingList = (id: Id, items: 'move' | 'delete') =>
     fallback: 'Delete failed',
   })
 
-/** General comes first. Every other list is included once. */
+/** Returns the options for selecting a list. "General" always exists and comes first. */
 export const getListOptions = (lists: readonly ShoppingList[], withVendor = false) => [
   { value: GENERAL_LIST, label: GENERAL_LIST },
   ...lists
@@ -335,7 +335,7 @@ export interface ListGroup {
  * Groups items by scope and list. "General" comes after the other lists, and empty lists come last.
  * A list counts as empty as soon as its last item is being removed.
  */
-export function groupItems(
+export function groupItemsByList(
   items: readonly SupplyItem[],
   lists: Pick<ShoppingLists, 'team' | 'personal'>,
   isBeingRemoved: (item: SupplyItem) => boolean = () => false,

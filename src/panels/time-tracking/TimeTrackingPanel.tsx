@@ -15,7 +15,7 @@ import { Budgets } from './budgets/Budgets.tsx'
 import { HINT } from './intro.ts'
 import { EntryLog } from './log/EntryLog.tsx'
 import { ProjectAliases, Workers } from './names/Names.tsx'
-import { Performance, usePerformance } from './performance/Performance.tsx'
+import { WorkerPerformance, usePerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'
 import { isOpenFlag, formatTotals } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
@@ -108,23 +108,23 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
     >
       {!isPhone && <ToolHint content={HINT} />}
       <ErrorNotices action={action} />
-      <View isShown={view === 'entries'}>
+      <LazyView isShown={view === 'entries'}>
         <EntryLog panel={panel} />
-      </View>
+      </LazyView>
       {isManager && (
         <>
-          <View isShown={view === 'budgets'}>
+          <LazyView isShown={view === 'budgets'}>
             <Budgets panel={panel} />
-          </View>
-          <View isShown={view === 'mappings'}>
+          </LazyView>
+          <LazyView isShown={view === 'mappings'}>
             <Sources panel={panel} />
             <Workers panel={panel} />
             <ProjectAliases panel={panel} />
-          </View>
+          </LazyView>
           {canCompareWorkers && (
-            <View isShown={view === 'performance'}>
-              <Performance panel={panel} performance={performance} />
-            </View>
+            <LazyView isShown={view === 'performance'}>
+              <WorkerPerformance panel={panel} performance={performance} />
+            </LazyView>
           )}
         </>
       )}
@@ -136,7 +136,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
  * Mounts a view when it is first opened, and keeps it mounted. Unsaved input in it still counts
  * while another view is displayed.
  */
-function View({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+function LazyView({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)
   return (

@@ -236,8 +236,8 @@ export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
 /**
- * `formOpenedAt` distinguishes this request from an earlier one for the same project whose response
- * was lost.
+ * Starts a timer for a project. If the response is lost, a retry in the same form repeats the
+ * request. `formOpenedAt` identifies the form.
  */
 export const startTimer = (project: string, formOpenedAt: number) => {
   const json = { project_name: project.trim() }

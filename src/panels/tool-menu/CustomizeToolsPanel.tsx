@@ -49,10 +49,10 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
   const queueClick = useQueuedClick<'save'>(action.busy, () => {
-    if (menuEditors.some(({ form }) => form.dirty)) save(false)
+    if (menuEditors.some(({ form }) => form.dirty)) saveOrResetMenus(false)
   })
 
-  function save(isReset: boolean) {
+  function saveOrResetMenus(isReset: boolean) {
     if (action.isBusy('save')) queueClick('save')
     if (action.busy) return
     void action.run(isReset ? 'reset' : 'save', async () => {
@@ -88,7 +88,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
           <Button
             busy={action.isBusy('reset')}
             disabled={disabled || action.isBusy('save')}
-            onClick={() => save(true)}
+            onClick={() => saveOrResetMenus(true)}
           >
             Restore defaults
           </Button>
@@ -97,7 +97,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             tone="primary"
             busy={action.isBusy('save')}
             disabled={disabled || action.isBusy('reset')}
-            onClick={() => save(false)}
+            onClick={() => saveOrResetMenus(false)}
           >
             Save menu
           </Button>

@@ -17,7 +17,7 @@ interface ToolMenuGroupsEditorProps {
   values: ToolChoices
   onChange: (values: ToolChoices) => void
   disabled?: boolean
-  /** Whether the groups can be collapsed. At first, all of them are. */
+  /** Whether the groups can be collapsed. If so, they are collapsed at first. */
   collapsible?: boolean
   /** The menu whose fixed tools are listed in the workspace group. */
   workspaceFixedMenu?: ToolMenu | null | undefined
@@ -30,7 +30,7 @@ export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
   return (
     <div className="qv-tool-groups">
       {menu.groups.map((group) => (
-        <Group
+        <ToolGroupSection
           key={group.key}
           group={group}
           values={values}
@@ -45,7 +45,7 @@ export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
               <Hint>{fixedMenu.notice}</Hint>
             </div>
           )}
-        </Group>
+        </ToolGroupSection>
       ))}
     </div>
   )
@@ -60,7 +60,7 @@ interface GroupProps {
   children: ReactNode
 }
 
-function Group({ group, values, onChange, disabled, collapsible, children }: GroupProps) {
+function ToolGroupSection({ group, values, onChange, disabled, collapsible, children }: GroupProps) {
   const { label, description, tools } = group
   const [isOpen, setOpen] = useState(!collapsible)
   const regionId = useId()

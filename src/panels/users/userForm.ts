@@ -17,7 +17,7 @@ import {
 } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatLocalDate } from '../../lib/time.ts'
-import { mergeTools, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
+import { applyToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
 import { canSaveMenu, saveMenu } from '../tool-menu/index.ts'
 
@@ -70,16 +70,16 @@ const textField = (initialValue = ''): FieldRule<string> => ({
   serialize: (value) => value,
 })
 /** Text field that is sent as null if it is empty. */
-const optionalText = (initialValue = ''): FieldRule<string> => ({
+const optionalTextField = (initialValue = ''): FieldRule<string> => ({
   ...textField(initialValue),
   serialize: (value) => value || null,
 })
-const optionalDate = (): FieldRule<string> => ({
-  ...optionalText(),
+const optionalDateField = (): FieldRule<string> => ({
+  ...optionalTextField(),
   read: (stored) => toText(stored).slice(0, 10),
 })
-const optionalNumber = (initialValue = ''): FieldRule<string> => ({
-  ...optionalText(initialValue),
+const optionalNumberField = (initialValue = ''): FieldRule<string> => ({
+  ...optionalTextField(initialValue),
   serialize: (value) => (value === '' ? null : Number(value)),
 })
 /** Password field. It is always empty at first, and only sent if the user has typed something. */
@@ -87,7 +87,7 @@ const secretField = (): FieldRule<string> => ({
   initialValue: '',
   read: () => '',
   serialize: (value) => value,
-  shouldSend: (_facts, value) => value !== '',
+  shouldSend: (_context, value) => value !== '',
 })
 const asNumber = (isOn: boolean) => (isOn ? 1 : 0)
 const toggleField = (
@@ -100,7 +100,7 @@ const toggleField = (
   ...(shouldSend && { shouldSend }),
 })
 
-const isTeamMember = ({ isNew, role }: SaveContext) =>
+const isExistingTeamMember = ({ isNew, role }: SaveContext) =>
   !isNew && (role === 'admin' || role === 'staff')
 const finance: FieldRule<boolean> = {
   ...toggleField(false, ({ permissions }) => permissions.viewer_can_assign_finance),
@@ -114,8 +114,8 @@ const FIELDS = {
   password: secretField(),
   role: textField('client'),
   account_status: textField('active'),
-  client_since: optionalDate(),
-  company_id: optionalText(),
+  client_since: optionalDateField(),
+  company_id: optionalTextField(),
   memory_manager_access: toggleField(
     true,
     ({ isNew, role, permissions }) =>
@@ -126,42 +126,42 @@ const FIELDS = {
   ),
   finance_viewer_access: finance,
   finance_connection_admin_access: finance,
-  pronouns: optionalText(),
-  gender: optionalText(),
-  birthday: optionalDate(),
-  nationality: optionalText(),
-  cell_phone: optionalText(),
-  home_phone: optionalText(),
-  work_phone: optionalText(),
-  address: optionalText(),
-  state: optionalText(),
-  zip: optionalText(),
-  timezone: optionalText(),
-  title: optionalText(),
-  company: optionalText(),
-  industry: optionalText(),
-  years_experience: optionalNumber(),
-  education: optionalText(),
-  technical_proficiency: optionalText('non_technical'),
-  hobbies: optionalText(),
-  bio: optionalText(),
-  personal_preferences: optionalText(),
-  note: optionalText(),
-  workflow_morning_briefing: toggleField(true, isTeamMember),
-  workflow_afternoon_briefing: toggleField(true, isTeamMember),
-  workflow_estimate_request: toggleField(true, isTeamMember),
-  workflow_meeting_request: toggleField(true, isTeamMember),
-  workflow_tech_support: toggleField(true, isTeamMember),
-  workflow_catch_all: toggleField(true, isTeamMember),
-  workflow_daily_tasks_alert: toggleField(true, isTeamMember),
-  workflow_voicemail_alerts: toggleField(false, isTeamMember),
-  response_length: optionalText('concise'),
-  languages: optionalText('English'),
+  pronouns: optionalTextField(),
+  gender: optionalTextField(),
+  birthday: optionalDateField(),
+  nationality: optionalTextField(),
+  cell_phone: optionalTextField(),
+  home_phone: optionalTextField(),
+  work_phone: optionalTextField(),
+  address: optionalTextField(),
+  state: optionalTextField(),
+  zip: optionalTextField(),
+  timezone: optionalTextField(),
+  title: optionalTextField(),
+  company: optionalTextField(),
+  industry: optionalTextField(),
+  years_experience: optionalNumberField(),
+  education: optionalTextField(),
+  technical_proficiency: optionalTextField('non_technical'),
+  hobbies: optionalTextField(),
+  bio: optionalTextField(),
+  personal_preferences: optionalTextField(),
+  note: optionalTextField(),
+  workflow_morning_briefing: toggleField(true, isExistingTeamMember),
+  workflow_afternoon_briefing: toggleField(true, isExistingTeamMember),
+  workflow_estimate_request: toggleField(true, isExistingTeamMember),
+  workflow_meeting_request: toggleField(true, isExistingTeamMember),
+  workflow_tech_support: toggleField(true, isExistingTeamMember),
+  workflow_catch_all: toggleField(true, isExistingTeamMember),
+  workflow_daily_tasks_alert: toggleField(true, isExistingTeamMember),
+  workflow_voicemail_alerts: toggleField(false, isExistingTeamMember),
+  response_length: optionalTextField('concise'),
+  languages: optionalTextField('English'),
   reminder_emails_enabled: toggleField(true),
   proactive_chat_reminders: toggleField(true),
-  imap_host: optionalText(),
-  imap_port: optionalNumber('993'),
-  imap_email: optionalText(),
+  imap_host: optionalTextField(),
+  imap_port: optionalNumberField('993'),
+  imap_email: optionalTextField(),
   imap_password: secretField(),
 }
 
@@ -244,7 +244,9 @@ const request = createClient({ errorSources: ['error', 'message'], fallback: 'Sa
 const once = createIdempotentClient(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
-/** Every saved user has an email address, because they sign in with it. */
+/**
+ * Whether a record is a saved user. Every one has an email address, because users sign in with it.
+ */
 export const isSavedUser = (user: unknown) => toText(toFields(user)['email']) !== ''
 
 export const loadEditorData = (userId: number | null, signal?: AbortSignal) =>
@@ -295,7 +297,7 @@ export async function saveUser(
     data = await loadEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
     await saveMenu(path`/api/tool-menu/users/${userId}`, {
-      preferences: mergeTools(data.tool_menu.effective, tools ?? {}, before.tools),
+      preferences: applyToolChanges(data.tool_menu.effective, tools ?? {}, before.tools),
     })
   } catch (failure) {
     throw new Error(

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
 
 const readUser = record({
@@ -48,7 +48,7 @@ const sendAction = (action: string, json: object, failureText: string) =>
     method: 'POST',
     json,
     isSuccess: (body) => body['success'] === true,
-    ...getFailureOptions(failureText),
+    ...getErrorMessageOptions(failureText),
   })
 
 export const approveUser = (user_id: number) => sendAction('approve', { user_id }, 'Approve failed')

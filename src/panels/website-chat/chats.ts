@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import {
   flag,
   id,
@@ -18,7 +18,7 @@ const summaryFields = {
   summary: text,
   /** "pending" while a summary is being written, "waiting" before the visitor's first message. */
   summary_state: text,
-  /** The summary is older than the latest messages. */
+  /** Whether there are messages that are newer than the summary. */
   summary_stale: flag,
   /** The visitor's latest message, as long as there is no summary. */
   summary_excerpt: text,
@@ -111,13 +111,13 @@ export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {
     signal,
     read: readTranscript,
-    ...getFailureOptions('Failed to load conversation'),
+    ...getErrorMessageOptions('Failed to load conversation'),
   })
 
 export const dismissChat = (conversationId: number) =>
   request(path`/admin/widget/conversations/${conversationId}`, {
     method: 'DELETE',
-    ...getFailureOptions('Dismiss failed'),
+    ...getErrorMessageOptions('Dismiss failed'),
   })
 
 /**
@@ -134,7 +134,7 @@ export async function saveNotes(
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
-    ...getFailureOptions('Save failed'),
+    ...getErrorMessageOptions('Save failed'),
   })
 }
 

@@ -13,7 +13,7 @@ import { useHostedSites } from './hosted/sites/useHostedSites.ts'
 import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
 import { SiteList } from './sites/SiteList.tsx'
-import { SiteTypes } from './sites/SiteTypes.tsx'
+import { SiteTypeChooser } from './sites/SiteTypeChooser.tsx'
 import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
@@ -40,7 +40,7 @@ export interface SiteScreenProps extends ScreenProps {
 }
 
 const SCREENS: Partial<Record<WebsiteScreen, ComponentType<ScreenProps>>> = {
-  chooser: SiteTypes,
+  chooser: SiteTypeChooser,
   wordpress: SiteList,
   qvsites: HostedSites,
 }

@@ -5,7 +5,7 @@ import { toFields, type Fields } from '../../lib/read.ts'
  * Returns a function that reads the result of a write on a WordPress site. It throws an error
  * unless the service has verified the write there. The next click then repeats the same request.
  */
-export const readVerifiedResult =
+export const getVerifiedResultReader =
   (fallbackMessage: string) =>
   (body: unknown): { response: string; result: Fields } => {
     const fields = toFields(body)

@@ -77,7 +77,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       await load.reload()
     })
   }
-  const sendAndReload = async (kind: 'morning' | 'afternoon') => {
+  const sendBriefingAndReload = async (kind: 'morning' | 'afternoon') => {
     toast(await sendBriefing(kind))
     await load.reload()
   }
@@ -190,7 +190,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                       ? openProfile()
                       : openDestinationSetup(sources[service], service)
                   }
-                  onSend={() => sendAndReload(kind)}
+                  onSend={() => sendBriefingAndReload(kind)}
                   onEditSubscribers={() => setEditedSlug(`${kind}-briefing`)}
                 />
               ))}

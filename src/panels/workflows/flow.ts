@@ -17,10 +17,13 @@ export interface FlowStep {
 const isCompanyService = (name: string): name is ServiceKey =>
   SERVICES.some((service) => service === name)
 
-/** Notifications come last. */
+/** IDs of the steps that notify someone. They come last in a workflow. */
 const FINAL_STEPS = ['notify', 'email']
 
-/** The steps of an email workflow, including company services that it could use but doesn't. */
+/**
+ * Returns the steps of an email workflow. Also includes company services that it doesn't use yet,
+ * so that the user can connect them.
+ */
 export function getWorkflowSteps({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
   const usefulServices: ServiceKey[] = [
     'crm',

@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -39,7 +39,7 @@ const readSubscribers = record({
 
 export type SubscriberSet = Read<typeof readSubscribers>
 
-/** Roles that can subscribe to a workflow as a whole. */
+/** Roles whose members can be subscribed to a workflow all at once. */
 export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', staff: 'All Staff' }
 
 /** The service omits counts of 0. Null means that it couldn't determine the count. */
@@ -144,7 +144,7 @@ export async function toggleWorkflow(workflowId: number, isOn: boolean): Promise
     method: 'POST',
     json: { is_active: isOn },
     isSuccess: isSuccessful,
-    ...getFailureOptions('Toggle failed'),
+    ...getErrorMessageOptions('Toggle failed'),
   })
   return is_active === undefined ? isOn : flag(is_active)
 }
@@ -157,7 +157,7 @@ export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<strin
   const { message } = await once.add(`/admin/workflows/${endpoint}`, {
     isSuccess: isSuccessful,
     read: readMessage,
-    ...getFailureOptions('Send failed'),
+    ...getErrorMessageOptions('Send failed'),
   })
   return message || 'Briefing sent'
 }
@@ -171,7 +171,7 @@ export async function checkInbox() {
     method: 'POST',
     isSuccess: (body) => isSuccessful(body) && body['results'],
     read: readRun,
-    ...getFailureOptions('Run failed'),
+    ...getErrorMessageOptions('Run failed'),
   })
   return results
 }
@@ -209,5 +209,5 @@ export const saveSubscribers = (slug: string, chosen: { user_ids: number[]; role
     method: 'POST',
     json: chosen,
     isSuccess: isSuccessful,
-    ...getFailureOptions('Save failed'),
+    ...getErrorMessageOptions('Save failed'),
   })

@@ -1,9 +1,9 @@
-import { createClient, getFailureOptions, rethrowAsConflict } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions, rethrowAsConflict } from '../../lib/http.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What managers can share with individual staff members. */
+/** Tools and websites to which managers can give individual staff members access. */
 export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website_chats'
 
 /**
@@ -58,7 +58,7 @@ const getAccessPath = (type: AccessType, resourceId: number | string) =>
 
 export const loadAccess = (type: AccessType, resourceId: number | string, signal: AbortSignal) =>
   request(getAccessPath(type, resourceId), {
-    ...getFailureOptions('Team access could not be loaded.'),
+    ...getErrorMessageOptions('Team access could not be loaded.'),
     errorSources: [],
     read: readTeamAccess,
     signal,

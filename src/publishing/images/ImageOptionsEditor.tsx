@@ -37,11 +37,11 @@ interface ImageOptionsEditorProps {
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const { value, guidance, disabled = false, purpose = 'post', texts = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
-  const change = useStableCallback((part: Partial<ImageOptions>) =>
+  const changeOptions = useStableCallback((part: Partial<ImageOptions>) =>
     props.onChange({ ...value, ...part }),
   )
-  const changeInstructions = useStableCallback((image_style: string) => change({ image_style }))
-  const refresh = useStableCallback(() => props.onRefresh())
+  const changeInstructions = useStableCallback((image_style: string) => changeOptions({ image_style }))
+  const refreshGuidance = useStableCallback(() => props.onRefresh())
   const reportBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
   const error = props.error || guidance?.error
   return (
@@ -52,8 +52,8 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
         texts={texts}
         disabled={disabled}
         refreshing={props.refreshing ?? false}
-        onRefresh={refresh}
-        change={change}
+        onRefresh={refreshGuidance}
+        change={changeOptions}
       />
       <TextAreaField
         label={texts.instructions}
@@ -69,7 +69,7 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
         <InspirationImages
           ids={value.image_reference_ids}
           rules={value.image_reference_rules}
-          change={change}
+          change={changeOptions}
           maxReferences={maxReferences}
           texts={texts}
           disabled={disabled}

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useUnsaved } from '../../kit/data/index.ts'
+import { useUnsavedWork } from '../../kit/data/index.ts'
 import {
   Button,
   FieldGrid,
@@ -42,21 +42,21 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const [style, setStyle] = useState(INITIAL_STYLE)
   const [suggestion, setSuggestion] = useState<string | null>(null)
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
-  const change = (part: Partial<ImageStyle>) => {
+  const changeStyle = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove the suggested instructions, because they no longer match the choices. Keep them if the
     // user has edited them.
     if (suggestion === generatedInstructions) setSuggestion(null)
   }
-  const field = <Name extends keyof ImageStyle>(name: Name) => ({
+  const getFieldProps = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
     disabled,
-    onChange: (value: ImageStyle[Name]) => change({ [name]: value }),
+    onChange: (value: ImageStyle[Name]) => changeStyle({ [name]: value }),
   })
   const instructions = suggestion?.trim() ?? ''
   const hasChanges =
     style !== INITIAL_STYLE || (suggestion !== null && suggestion !== generatedInstructions)
-  useUnsaved(isOpen && hasChanges)
+  useUnsavedWork(isOpen && hasChanges)
   return (
     <div className="qv-image-helper">
       <Toolbar>
@@ -84,24 +84,24 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
       {isOpen && (
         <div className="qv-image-helper-form qv-shape-container">
           <FieldGrid columns={2}>
-            <SelectField label="Image style" options={LOOKS} {...field('look')} />
-            <TextField label="Feeling" maxLength={70} {...field('feeling')} />
+            <SelectField label="Image style" options={LOOKS} {...getFieldProps('look')} />
+            <TextField label="Feeling" maxLength={70} {...getFieldProps('feeling')} />
             <TextField
               label="Colors (optional)"
               placeholder="Use Brand Kit by default"
               maxLength={60}
-              {...field('colours')}
+              {...getFieldProps('colours')}
             />
             <SelectField
               label="How different should the images look?"
               options={VARIETIES}
-              {...field('variety')}
+              {...getFieldProps('variety')}
             />
-            <SelectField label="Words on the image" options={LETTERINGS} {...field('lettering')} />
+            <SelectField label="Words on the image" options={LETTERINGS} {...getFieldProps('lettering')} />
             <TextField
               label="What should we leave out? (optional)"
               maxLength={100}
-              {...field('avoid')}
+              {...getFieldProps('avoid')}
             />
           </FieldGrid>
           <Toolbar>

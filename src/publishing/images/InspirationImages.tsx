@@ -92,7 +92,7 @@ interface ReferenceProps {
   rule: ReferenceRule | null
   texts: ImageWords
   disabled: boolean
-  /** Removes the image if `rule` is null. */
+  /** Changes for which content the image is used, or removes the image if `rule` is null. */
   change: (fileId: number, rule: ReferenceRule | null) => void
 }
 

@@ -1,6 +1,6 @@
 import { createClient, getErrorText, hasSucceeded } from '../../lib/http.ts'
 import { toFields, parseId } from '../../lib/read.ts'
-import { createRetryIds, getIdHeader, canStillComplete } from '../../lib/retryIds.ts'
+import { createRetryIds, getIdHeader, canOrderStillComplete } from '../../lib/retryIds.ts'
 import { cutText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
@@ -44,7 +44,7 @@ const request = createClient({
 const retryIds = createRetryIds({
   key: 'qv_made_images',
   neverExpires: true,
-  shouldKeepId: canStillComplete,
+  shouldKeepId: canOrderStillComplete,
 })
 
 /** Returns an error message if required input is missing, otherwise null. */

@@ -41,11 +41,11 @@ interface AutomaticScheduleSetupProps extends PlanTarget {
  */
 export function AutomaticScheduleSetup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const texts = WORDS[target.channel]
-  const hasTarget = target.channel === 'wordpress' ? target.siteId : target.listId
+  const targetId = target.channel === 'wordpress' ? target.siteId : target.listId
   return (
     <Section title={`Set up automatic ${texts.all}`} icon="calendar" mountOnOpen>
-      {hasTarget ? (
-        <ScheduleForm key={hasTarget} {...target} onStarted={onStarted} />
+      {targetId ? (
+        <ScheduleForm key={targetId} {...target} onStarted={onStarted} />
       ) : (
         <p>Choose {texts.place} first.</p>
       )}
@@ -64,7 +64,7 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const isBusy = suggesting || form.saving
   // Disable the fields while topics are loading, because the topics wouldn't match a changed
   // description.
-  const field = <Name extends keyof Schedule>(name: Name) => ({
+  const getFieldProps = <Name extends keyof Schedule>(name: Name) => ({
     ...form.field(name),
     disabled: suggesting,
   })
@@ -72,27 +72,27 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
     <div className="qv-schedule">
       <FieldGrid columns={2}>
         <TextAreaField
-          {...field('brief')}
+          {...getFieldProps('brief')}
           className="qv-field-wide"
           label="What should Quorvin write about?"
           rows={3}
           placeholder="Beginner tips, advanced techniques, and fresh ideas for our customers"
         />
-        <SelectField {...field('frequency')} label="Repeat" options={FREQUENCIES} />
+        <SelectField {...getFieldProps('frequency')} label="Repeat" options={FREQUENCIES} />
         <FieldGroup label="Day" className="qv-schedule-choices">
           {values.frequency === 'monthly' && (
-            <SelectField {...field('ordinal')} label="Week of month" hideLabel options={WEEKS} />
+            <SelectField {...getFieldProps('ordinal')} label="Week of month" hideLabel options={WEEKS} />
           )}
-          <SelectField {...field('weekday')} label="Day" hideLabel options={WEEKDAYS} />
+          <SelectField {...getFieldProps('weekday')} label="Day" hideLabel options={WEEKDAYS} />
         </FieldGroup>
         <FieldGroup label={`${texts.publish} at`} className="qv-schedule-choices">
-          <SelectField {...field('hour')} label="Hour" hideLabel options={HOURS} />
-          <SelectField {...field('minute')} label="Minute" hideLabel options={MINUTES} />
-          <SelectField {...field('half')} label="AM or PM" hideLabel options={HALVES} />
+          <SelectField {...getFieldProps('hour')} label="Hour" hideLabel options={HOURS} />
+          <SelectField {...getFieldProps('minute')} label="Minute" hideLabel options={MINUTES} />
+          <SelectField {...getFieldProps('half')} label="AM or PM" hideLabel options={HALVES} />
         </FieldGroup>
-        <TimezoneSelect {...field('timezone')} zones={getTimeZones()} disabled={isBusy} />
+        <TimezoneSelect {...getFieldProps('timezone')} zones={getTimeZones()} disabled={isBusy} />
         <SelectField
-          {...field('approval_mode')}
+          {...getFieldProps('approval_mode')}
           label="Approval"
           options={[
             { value: 'standing', label: `${texts.publish} automatically — no approval each time` },
@@ -102,7 +102,7 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
       </FieldGrid>
       <div className="qv-schedule-images">
         <CheckboxField
-          {...field('generate_image')}
+          {...getFieldProps('generate_image')}
           label={`Generate a fresh image for each ${texts.issue}`}
         />
         <HelpTrigger family="assistant-help" title="Automatic images">
@@ -119,13 +119,13 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
       )}
       <Section title="More options">
         <SelectField
-          {...field('prepare_days_ahead')}
+          {...getFieldProps('prepare_days_ahead')}
           label="Prepare content ahead"
           options={DAYS_AHEAD}
         />
         {hasImageStyle && (
           <TextAreaField
-            {...field('image_guidance')}
+            {...getFieldProps('image_guidance')}
             label="Image style (optional)"
             placeholder="Warm natural photos. Vary the setting and composition for each topic. No invented people or products."
           />

@@ -16,7 +16,7 @@ import type {
   PublishingProgram,
 } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import { useProgramChanges } from './useProgramChanges.ts'
+import { useProgramActions } from './useProgramActions.ts'
 import {
   getApprovalLabel,
   formatClockTime,
@@ -52,7 +52,7 @@ export const ProgramDetail = (props: ProgramDetailProps) => (
 function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram }) {
   const { texts, loadedProgram, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = loadedProgram
-  const { action, change, remove } = useProgramChanges(texts, program, {
+  const { action, change, remove } = useProgramActions(texts, program, {
     onChanged: () => Promise.all([load.reload(), onChanged()]),
     onRemoved,
   })

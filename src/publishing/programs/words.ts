@@ -16,7 +16,7 @@ export interface ProgramWords {
   activity: string
   /** On which screens the sections with issues and activity can be collapsed. */
   collapsible: 'phone' | 'always'
-  /** Show the end of the plan in the program's time zone instead of the user's. */
+  /** Whether to show the end of the plan in the program's time zone instead of the user's. */
   usesProgramTimeZone: boolean
   /** Returns the question that the user has to confirm before a program is ended. */
   getEndQuestion: (program: PublishingProgram) => string

@@ -27,7 +27,7 @@ interface DocumentPaneProps {
 
 const VIEW_KEY = 'qv_review_doc_view'
 
-export const getStoredView = (): DocumentView =>
+export const getStoredDocumentView = (): DocumentView =>
   localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
 
 /** Shows the reviewed document: the PDF with revision clouds, the original pages, or the text. */

@@ -27,7 +27,7 @@ export const haveSameMarks = (
 /** A rectangle on a page. A finding's highlight consists of one or more of them. */
 export interface PageMark extends Box {
   finding: PlacedFinding
-  /** The Tab key only stops at the first rectangle of a finding. */
+  /** Whether this is the first rectangle of its finding. The Tab key only stops there. */
   isFirst: boolean
 }
 

@@ -31,7 +31,7 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
       {isOpen ? (
-        <Editor finding={finding} drafts={drafts} onSave={onSave} onClose={() => setOpen(false)} />
+        <ReplacementEditor finding={finding} drafts={drafts} onSave={onSave} onClose={() => setOpen(false)} />
       ) : (
         <>
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
@@ -50,7 +50,7 @@ interface EditorProps extends ReplacementLanguageProps {
   onClose: () => void
 }
 
-function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
+function ReplacementEditor({ finding, drafts, onSave, onClose }: EditorProps) {
   // Keep the initial text, because a second opinion can change the suggestion while the user is
   // typing.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })

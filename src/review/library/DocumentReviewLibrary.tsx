@@ -3,7 +3,7 @@ import { FilePreviewPanel } from '../../files/index.ts'
 import { canMoveFocus } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
-import { SaveChatReview } from './SaveChatReview.tsx'
+import { SaveChatReviewView } from './SaveChatReviewView.tsx'
 import {
   getReviewKey,
   useReviewLibrary,
@@ -53,7 +53,7 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
     )
   const ReviewView = item && REVIEW_VIEWS[item.kind]
   if (ReviewView) return <ReviewView item={item} library={library} />
-  if (sourceThreadId) return <SaveChatReview library={library} threadId={sourceThreadId} />
+  if (sourceThreadId) return <SaveChatReviewView library={library} threadId={sourceThreadId} />
   return <ReviewList library={library} />
 }
 

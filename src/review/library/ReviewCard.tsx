@@ -68,7 +68,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
                 {...button}
                 icon={<Ellipsis />}
                 label={`Review options: ${item.title}`}
-                busy={library.isLeaving(item)}
+                busy={library.isBeingDeleted(item)}
                 removesRow
               />
             )}

@@ -42,9 +42,9 @@ export const readLibraryItem = record({
   status: text,
   happened_at: text,
   files: list(readDocument),
-  /** The user can delete the record. */
+  /** Whether the user can delete the record. */
   can_manage: flag,
-  /** The review is still running. */
+  /** Whether the review is still running. */
   pending: flag,
 })
 

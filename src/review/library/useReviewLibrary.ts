@@ -104,7 +104,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
 
   usePanelAdapter({
-    ...getAdapterFacts(previewed, item),
+    ...getAssistantContext(previewed, item),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
     dirty: sourceThreadId !== null,
     loading: isLoading,
@@ -131,9 +131,9 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     /** The last page that has loaded. */
     page: lastResponse,
     hasLoaded,
-    /** Some users can only read reviews here. */
+    /** Whether the user can only read reviews, but not start new ones. */
     isReadOnly: hasLoaded && !lastResponse.can_review && !lastResponse.can_compare,
-    /** The results for the current query are still loading. */
+    /** Whether the results for the current query are still loading. */
     isLoadingResults: debouncedQuery !== query || list.loading,
     hasFailed: list.error !== null,
     view,
@@ -149,7 +149,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     canRetry: action.error === null,
     isLoading,
     isBusy: action.busy,
-    isLeaving: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
+    isBeingDeleted: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
     reload() {
       action.clearError()
       void activeLoad.reload()
@@ -221,7 +221,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 }
 
 /** Returns what the assistant is told about the open document or review. */
-function getAdapterFacts(previewed: PreviewedDocument | null, item: ReviewLibraryItem | null) {
+function getAssistantContext(previewed: PreviewedDocument | null, item: ReviewLibraryItem | null) {
   if (previewed)
     return {
       view: 'Document preview',

@@ -42,11 +42,11 @@ export async function annotateDocument(id: Id, force: boolean) {
   }
 }
 
-export const setResolved = (id: Id, finding: Id, resolved: boolean) =>
-  request(path`/${id}/findings/${finding}/${resolved ? 'resolve' : 'unresolve'}`, post)
+export const setFindingResolved = (id: Id, findingId: Id, resolved: boolean) =>
+  request(path`/${id}/findings/${findingId}/${resolved ? 'resolve' : 'unresolve'}`, post)
 
-export const saveReplacement = (id: Id, finding: Id, text: string) =>
-  request(path`/${id}/findings/${finding}/resolve`, { ...post, json: { replacement_text: text } })
+export const saveReplacement = (id: Id, findingId: Id, text: string) =>
+  request(path`/${id}/findings/${findingId}/resolve`, { ...post, json: { replacement_text: text } })
 
 export interface DraftedNotice {
   title: string

@@ -1,4 +1,4 @@
-import { getSafeLink, getServiceUrl } from '../../lib/urls.ts'
+import { getSafeLink, getUrlIfOnService } from '../../lib/urls.ts'
 import { readAdvisory } from '../advisories/readAdvisory.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import {
@@ -42,7 +42,7 @@ export interface DocumentReview {
   annotation: Annotation
   document: ReviewedDocument
   consensus: ReviewConsensus | null
-  /** The account's trades. */
+  /** The trades that the account works in. */
   trades: readonly string[]
 }
 
@@ -53,7 +53,7 @@ export interface ReviewSummary {
   /** Explains why evidence is missing. Empty if none is missing. */
   evidenceFailure: string
   limitation: { text: string; isSevere: boolean } | null
-  /** The independent check was skipped, so the user has to verify the findings. */
+  /** Whether the independent check was skipped. The user then has to verify the findings. */
   isManual: boolean
   toVerify: readonly ItemToVerify[]
   cleared: readonly { title: string; reason: string; source: string }[]
@@ -399,7 +399,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   const pdf = toFields(value)
   return {
     fileId: toFlatText(pdf.file_id),
-    previewUrl: getServiceUrl(pdf.preview_url),
+    previewUrl: getUrlIfOnService(pdf.preview_url),
     downloadUrl: getSafeLink(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
@@ -424,7 +424,7 @@ function readDocument(record: Fields): ReviewedDocument {
             const size = sizes.get(pageNumber) ?? page
             return {
               page: pageNumber,
-              url: getServiceUrl(page.url),
+              url: getUrlIfOnService(page.url),
               width: numberOrNull(size.width) || PAGE.width,
               height: numberOrNull(size.height) || PAGE.height,
             }

@@ -11,7 +11,7 @@ import {
   loadReview,
   rerunSynthesis,
   saveReplacement,
-  setResolved,
+  setFindingResolved,
   type DraftedNotice,
 } from './requests.ts'
 import {
@@ -155,7 +155,7 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
 
     /** These two functions reject if they fail, so that the finding's card can show the error. */
     toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
-      await setResolved(id, findingId, !resolved)
+      await setFindingResolved(id, findingId, !resolved)
       changeFinding(findingId, { resolved: !resolved })
     }),
     saveReplacement: useStableCallback(async (findingId: Id, text: string) => {

@@ -15,7 +15,7 @@ import {
 import { plural } from '../../lib/text.ts'
 import {
   DocumentPane,
-  getStoredView,
+  getStoredDocumentView,
   type DocumentVersion,
   type DocumentView,
 } from '../document/DocumentPane.tsx'
@@ -57,7 +57,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const record = load.data
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
   const [version, setVersion] = useState<DocumentVersion>('clouded')
-  const [view, setView] = useState<DocumentView>(getStoredView)
+  const [view, setView] = useState<DocumentView>(getStoredDocumentView)
   const [selectedId, setSelected] = useState<Id | null>(null)
   const [cardJump, setCardJump] = useState(NO_JUMP)
   const [markJump, setMarkJump] = useState(NO_JUMP)

@@ -1,5 +1,5 @@
 import { useState, type CSSProperties, type KeyboardEvent, type ReactNode } from 'react'
-import { dragEdge } from '../../lib/dragEdge.ts'
+import { startEdgeDrag } from '../../lib/startEdgeDrag.ts'
 import { isShortcut } from '../../lib/keys.ts'
 
 interface SplitPanesProps {
@@ -52,7 +52,7 @@ export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) 
         onPointerDown={(event) => {
           const box = event.currentTarget.parentElement?.getBoundingClientRect()
           if (box)
-            dragEdge(
+            startEdgeDrag(
               event,
               (x) => changeWidth((100 * (x - box.left)) / box.width),
               () => {},

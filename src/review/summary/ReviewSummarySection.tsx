@@ -13,7 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
-import { GenerateNotice } from '../notices/GenerateNotice.tsx'
+import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
 import type { Review } from '../record/useReview.ts'
 import {
   areFindingsKnown,
@@ -79,7 +79,7 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         {summary.text && (
           <Section className="qv-section-quiet" title="Executive Summary">
             <p className="qv-written">{summary.text}</p>
-            {findings.length > 0 && <GenerateNotice review={review} />}
+            {findings.length > 0 && <NoticeGenerator review={review} />}
           </Section>
         )}
         <Checks summary={summary} />

@@ -2,12 +2,13 @@ import { CheckboxField } from '../../kit/ui/index.ts'
 import type { AccountSettings } from './accountSettings.ts'
 import { CLIENT_CAPABILITIES } from './clientCapabilities.ts'
 import { SettingsCard } from './SettingsCard.tsx'
-import type { Edits } from './useEdits.ts'
+import type { Edits } from './useSettingsEdits.ts'
 
 interface ClientCapabilitiesCardProps {
   access: AccountSettings['client_tool_access']
   /**
-   * Hides video generation, which isn't available in Confidential Mode. Its saved setting is kept.
+   * Whether Confidential Mode is on. Video generation isn't available in it, so its setting is
+   * hidden but kept.
    */
   isConfidential: boolean
   edits: Edits

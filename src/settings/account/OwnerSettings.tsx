@@ -5,7 +5,7 @@ import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
 import { getPreset } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
-import { useImages } from '../appearance/useImages.ts'
+import { useLogoAndBackground } from '../appearance/useLogoAndBackground.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
@@ -17,7 +17,7 @@ import type { AccountRecord, AccountSettings } from './accountSettings.ts'
 import { ClientCapabilitiesCard } from './ClientCapabilitiesCard.tsx'
 import type { SettingsTab } from './tabs.ts'
 import { useAccountForm } from './useAccountForm.ts'
-import { useEdits } from './useEdits.ts'
+import { useSettingsEdits } from './useSettingsEdits.ts'
 
 interface OwnerSettingsProps extends AccountSettingsPanelProps {
   record: AccountRecord
@@ -33,7 +33,7 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
-  const edits = useEdits(form)
+  const edits = useSettingsEdits(form)
   const voice = useVoiceSample()
   const industry = useIndustry(form.values, edits)
   const templateName = useTemplateName()
@@ -42,9 +42,9 @@ export function OwnerSettings(props: OwnerSettingsProps) {
     form.dirty || form.saving || industry.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
-  const images = useImages({ ...props, settings: form.values, edits, isShown: isAppearanceShown })
+  const images = useLogoAndBackground({ ...props, settings: form.values, edits, isShown: isAppearanceShown })
   useThemePreview(form.values, record.lists, isAppearanceShown)
-  usePanelAdapter({ filters: getAdapterFilters(form.values, tab) })
+  usePanelAdapter({ filters: getAssistantFilters(form.values, tab) })
 
   // Stop the voice sample and pending requests as soon as the panel closes, because it stays
   // mounted until its closing animation has ended.
@@ -126,7 +126,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
 }
 
 /** Returns settings that the assistant needs to know, but can't read from the fields. */
-function getAdapterFilters(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
+function getAssistantFilters(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
   if (tab === 'persona') return { persona: settings.persona }
   if (tab !== 'appearance') return {}
   return {

@@ -6,7 +6,7 @@ interface SettingsCardProps {
   title: string
   /** Whether the card is expanded at first. Only phones can collapse it. */
   initiallyOpen?: boolean
-  /** Highlights the card, because it is especially relevant for this account. */
+  /** Whether to highlight the card, because it is especially relevant for this account. */
   isHighlighted?: boolean
   children: ReactNode
 }

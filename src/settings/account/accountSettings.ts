@@ -142,7 +142,7 @@ const readSaved = record({
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const response = await patchLatest(loadOwnSettings, changed, (settings) =>
+  const response = await patchLatest(loadSettingsForSaving, changed, (settings) =>
     saveClient(PATH, { method: 'PUT', json: getSaveBody(settings), read: readSaved }),
   )
   return {
@@ -153,7 +153,7 @@ export async function saveAccountSettings(
   }
 }
 
-async function loadOwnSettings(): Promise<AccountSettings> {
+async function loadSettingsForSaving(): Promise<AccountSettings> {
   // This request is part of a save, so it uses the error messages for saving.
   const { settings } = await loadAccountRecord(saveClient)
   if (!settings) throw new Error('Only the account owner can save these settings.')
@@ -174,7 +174,7 @@ export function getSaveBody(settings: AccountSettings) {
     persona_name_preferences:
       mode === defaultMode
         ? namePreferences
-        : { ...createNameModes(defaultMode), ...namePreferences },
+        : { ...mapPersonasToNameMode(defaultMode), ...namePreferences },
     custom_persona: { ...customPersona, flavor_preset_id: matchFlavorPreset(customPersona) },
     display_name: settings.display_name.trim() || PRODUCT_NAME,
     regulatory_notes: settings.regulatory_notes?.trim() || null,
@@ -182,7 +182,7 @@ export function getSaveBody(settings: AccountSettings) {
   }
 }
 
-const createNameModes = (mode: PersonaNameMode) =>
+const mapPersonasToNameMode = (mode: PersonaNameMode) =>
   Object.fromEntries([...PERSONAS.map(({ id }) => id), 'custom'].map((id) => [id, mode]))
 
 const PRODUCT_NAME = 'Quorvin AI'

@@ -1,7 +1,7 @@
 import { Card, Cards, ToggleRow } from '../../kit/ui/index.ts'
 import type { AccountRecord, AccountSettings, SettingsLists } from '../account/accountSettings.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
-import { patchThemeOverrides, type Edits } from '../account/useEdits.ts'
+import { patchThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
 import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
@@ -9,7 +9,7 @@ import type { TemplateName } from './templates/useTemplateName.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { getActiveTheme, type InterfaceShape, type ActiveTheme } from './theme/themeVariables.ts'
-import type { Images } from './useImages.ts'
+import type { Images } from './useLogoAndBackground.ts'
 import './appearance.css'
 
 interface AppearanceTabProps {

@@ -52,7 +52,7 @@ export function useChatImport(): ChatImport {
   const alertIfLeft = useAlertIfLeft()
   const [controller] = useState(() => new AbortController())
   useEffect(() => () => controller.abort(), [controller])
-  const change = (changes: Partial<ImportState>) =>
+  const changeState = (changes: Partial<ImportState>) =>
     setState((current) => ({ ...current, ...changes }))
   const { chatExport, selection, extractMemories } = state
   // The function's identity must not change, so that selecting a conversation only re-renders its
@@ -71,12 +71,12 @@ export function useChatImport(): ChatImport {
     )
 
   async function uploadAndPreview(file: File) {
-    if (!policy) change({ stage: 'loading', error: null })
+    if (!policy) changeState({ stage: 'loading', error: null })
     // Load the upload policy first, because it determines which files are allowed.
     const loadedPolicy = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], loadedPolicy, [], EXPORT_EXTENSIONS)
     if (!accepted[0] || errors.length > 0)
-      return change({
+      return changeState({
         stage: 'idle',
         error: errors.join(' ') || 'Please upload a .json or .zip file.',
       })
@@ -84,23 +84,23 @@ export function useChatImport(): ChatImport {
     try {
       const loadedExport = await previewExport(accepted[0], controller.signal)
       const isNew = loadedExport.threads.filter((thread) => !thread.already_imported)
-      change({
+      changeState({
         stage: 'preview',
         chatExport: loadedExport,
         selection: new Set(isNew.map(({ index }) => index)),
       })
     } catch (failure) {
-      change({ stage: 'idle', error: getErrorMessage(failure) })
+      changeState({ stage: 'idle', error: getErrorMessage(failure) })
     }
   }
 
   async function startImport() {
     if (selection.size === 0) return
-    change({ stage: 'progress', error: null })
+    changeState({ stage: 'progress', error: null })
     try {
-      change({ stage: 'done', message: await importThreads([...selection], extractMemories) })
+      changeState({ stage: 'done', message: await importThreads([...selection], extractMemories) })
     } catch (failure) {
-      change({ stage: 'preview', error: getErrorMessage(failure) })
+      changeState({ stage: 'preview', error: getErrorMessage(failure) })
       alertIfLeft(getErrorMessage(failure))
     }
   }
@@ -110,11 +110,11 @@ export function useChatImport(): ChatImport {
     policy,
     preview: (file) => void uploadAndPreview(file),
     toggle,
-    selectAll: () => change({ selection: getImportableIndexes() }),
-    selectNone: () => change({ selection: new Set() }),
-    setExtractMemories: (wanted) => change({ extractMemories: wanted }),
+    selectAll: () => changeState({ selection: getImportableIndexes() }),
+    selectNone: () => changeState({ selection: new Set() }),
+    setExtractMemories: (wanted) => changeState({ extractMemories: wanted }),
     start: () => void startImport(),
     reset: () => setState(INITIAL_STATE),
-    dismissError: () => change({ error: null }),
+    dismissError: () => changeState({ error: null }),
   }
 }

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState } from 'react'
-import { useGrowingList, useUnsaved, type Action, useStore } from '../../kit/data/index.ts'
+import { useGrowingList, useUnsavedWork, type Action, useStore } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -17,7 +17,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
-import { createDrafts, type Draft, type Drafts } from './drafts.ts'
+import { createSuggestionDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
   isSingleLine,
@@ -57,9 +57,9 @@ export function SuggestionReview(props: ReviewProps) {
   const { run, target, allowFacts, action, showToast, onUse } = props
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
-  const [store] = useState(() => createDrafts(result.items))
+  const [store] = useState(() => createSuggestionDrafts(result.items))
   const { drafts, selectedIndexes } = useStore(store)
-  useUnsaved(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
+  useUnsavedWork(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
   const growing = useGrowingList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)

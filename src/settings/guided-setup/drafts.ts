@@ -8,13 +8,13 @@ export interface Draft {
   isUsed: boolean
 }
 
-export type Drafts = ReturnType<typeof createDrafts>
+export type Drafts = ReturnType<typeof createSuggestionDrafts>
 
 /**
  * Store for the suggestions while the user reviews them. Changing one of them only re-renders its
  * card.
  */
-export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
+export function createSuggestionDrafts(items: readonly GuidedSetupSuggestion[]) {
   const store = createStore<{ drafts: readonly Draft[]; selectedIndexes: readonly number[] }>(
     () => ({
       drafts: items.map((suggestion) => ({ suggestion, isSelected: false, isUsed: false })),

@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
 /** Reads the service's description of what Confidential Mode allows. */
@@ -57,7 +57,7 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 
 const FAILED = 'Could not enable Confidential Mode.'
 
-const request = createClient({ ...getFailureOptions(FAILED), errorSources: ['message'] })
+const request = createClient({ ...getErrorMessageOptions(FAILED), errorSources: ['message'] })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
   const { confidential_mode: status } = await request(

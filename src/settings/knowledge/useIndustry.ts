@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useUnsaved } from '../../kit/data/index.ts'
+import { useUnsavedWork } from '../../kit/data/index.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useEdits.ts'
+import type { Edits } from '../account/useSettingsEdits.ts'
 import {
   loadSpecialties,
   loadSuggestions,
@@ -24,14 +24,14 @@ export interface Industry {
   retry: () => void
   /** Text in the field for adding a custom topic, for each list. */
   input: Readonly<Record<Topics, string>>
-  changeInput: (list: Topics, text: string) => void
+  changeInput: (listName: Topics, text: string) => void
   /** True if the user has typed a topic but not added it to a list. */
   hasInput: boolean
   /** Discards the typed text without asking. */
   discard: () => void
   /** Adds the typed text to the list. */
-  add: (list: Topics) => void
-  toggle: (list: Topics, topic: string) => void
+  add: (listName: Topics) => void
+  toggle: (listName: Topics, topic: string) => void
   /**
    * Changes the industry or specialty and loads the topics, tools and regulations that belong to
    * it.
@@ -71,7 +71,7 @@ export function useIndustry(
   const [input, setInput] = useState(EMPTY_INPUT)
   const [suggestionRequests] = useState(createRequestSequence)
   const hasInput = Object.values(input).some((text) => text.trim() !== '')
-  const unsaved = useUnsaved(hasInput)
+  const unsaved = useUnsavedWork(hasInput)
 
   /**
    * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
@@ -120,7 +120,7 @@ export function useIndustry(
     updateSuggestions(request)
   }
 
-  const loadInitial = useEffectEvent(() => {
+  const loadInitialSuggestions = useEffectEvent(() => {
     updateSpecialtiesAndSuggestions({
       industryKey: industry,
       specialty: industry_specialty,
@@ -128,14 +128,14 @@ export function useIndustry(
     })
   })
   useEffect(() => {
-    loadInitial()
+    loadInitialSuggestions()
     return suggestionRequests.invalidate
   }, [suggestionRequests])
 
-  const toggle: Industry['toggle'] = (list, topic) => {
-    const chosen = edits.getValues()[list]
+  const toggle: Industry['toggle'] = (listName, topic) => {
+    const chosen = edits.getValues()[listName]
     const others = chosen.filter((other) => other !== topic)
-    edits.change({ [list]: others.length < chosen.length ? others : [...chosen, topic] })
+    edits.change({ [listName]: others.length < chosen.length ? others : [...chosen, topic] })
   }
 
   return {
@@ -148,14 +148,14 @@ export function useIndustry(
       if (failedRequest) updateSpecialtiesAndSuggestions(failedRequest.request)
     },
     input,
-    changeInput: (list, text) => setInput((current) => ({ ...current, [list]: text })),
+    changeInput: (listName, text) => setInput((current) => ({ ...current, [listName]: text })),
     hasInput,
     discard: unsaved.discard,
-    add(list) {
-      const topic = input[list].trim()
+    add(listName) {
+      const topic = input[listName].trim()
       if (!topic) return
-      if (!edits.getValues()[list].includes(topic)) toggle(list, topic)
-      setInput((current) => ({ ...current, [list]: '' }))
+      if (!edits.getValues()[listName].includes(topic)) toggle(listName, topic)
+      setInput((current) => ({ ...current, [listName]: '' }))
     },
     toggle,
     changeIndustry(industryKey) {
@@ -188,8 +188,8 @@ function getSettingsForNewIndustry(
   previousSettings: AccountSettings,
   regulatory: string,
 ) {
-  const getAddedTopics = (list: Topics) =>
-    current[list].filter((topic) => !previousSettings[list].includes(topic))
+  const getAddedTopics = (listName: Topics) =>
+    current[listName].filter((topic) => !previousSettings[listName].includes(topic))
   return {
     services: getAddedTopics('services'),
     tools_software: getAddedTopics('tools_software'),

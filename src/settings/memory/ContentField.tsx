@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved } from '../../kit/data/index.ts'
+import { useUnsavedWork } from '../../kit/data/index.ts'
 import { appendDictation, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
 
 interface ContentFieldProps {
@@ -18,7 +18,7 @@ interface ContentFieldProps {
 export function ContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
   const { value, onChange } = fieldProps
   const [isSpeaking, setSpeaking] = useState(false)
-  useUnsaved(isSpeaking)
+  useUnsavedWork(isSpeaking)
   return (
     <div className="qv-memory-content">
       <TextAreaField {...fieldProps} required />

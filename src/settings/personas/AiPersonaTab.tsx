@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Cards, Section, SelectField, type useVoiceSample } from '../../kit/ui/index.ts'
 import { personaNameMode } from '../../lib/persona.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
-import type { Edits } from '../account/useEdits.ts'
+import type { Edits } from '../account/useSettingsEdits.ts'
 import type { PersonaOptionLists } from './customPersona.ts'
 import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
 import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
@@ -26,7 +26,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   } = settings
   const [actions] = useState<PersonaActions>(() => ({
     select: (persona) => edits.change({ persona }),
-    rename(id, mode) {
+    changeNameMode(id, mode) {
       // Stop the voice sample, because it still contains the old name.
       voice.stop()
       const { persona_name_preferences: preferences } = edits.getValues()

@@ -16,7 +16,7 @@ import {
 } from '../../kit/ui/index.ts'
 import type { PersonaNameMode } from '../../lib/persona.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import type { Edits } from '../account/useEdits.ts'
+import type { Edits } from '../account/useSettingsEdits.ts'
 import {
   AVATARS,
   CADENCES,
@@ -103,7 +103,7 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
           mode={nameMode}
           properName={name}
           nickname={persona.nickname}
-          onChange={(mode) => actions.rename('custom', mode)}
+          onChange={(mode) => actions.changeNameMode('custom', mode)}
         />
       </footer>
       <Section title="Personal flavor presets">

@@ -12,7 +12,7 @@ import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
  */
 export interface PersonaActions {
   select: (id: string) => void
-  rename: (id: string, mode: PersonaNameMode) => void
+  changeNameMode: (id: string, mode: PersonaNameMode) => void
   playVoice: (id: string) => void
 }
 
@@ -55,7 +55,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
             mode={nameMode}
             properName={name}
             nickname={nickname}
-            onChange={(mode) => actions.rename(id, mode)}
+            onChange={(mode) => actions.changeNameMode(id, mode)}
           />
         </>
       }

@@ -28,7 +28,10 @@ const LOAD_FAILED = {
   fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
 }
 
-/** Loads the user's profile. The form with the unsaved changes is shared by several tabs. */
+/**
+ * Loads the user's profile. Several tabs of the panel share one form, including its unsaved
+ * changes.
+ */
 export function useProfile({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
   // The passwords aren't part of the form's values, because browsers fill them in automatically,

@@ -8,7 +8,7 @@ export type Platform = NativeBridge['platform']
  */
 export interface Device {
   platform: Platform
-  /** The page runs in a native host. */
+  /** Whether the page runs in a native host. Also true if a desktop browser simulates the phone. */
   isNative: boolean
   secrets: Secrets
   lifecycle: Lifecycle

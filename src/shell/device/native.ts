@@ -145,7 +145,10 @@ function createNativePush(): Push {
   }
 }
 
-/** Used if the host doesn't have the plugin, because every call to it would fail. */
+/**
+ * Replaces push notifications if the native host doesn't have the plugin, because every call to it
+ * would fail.
+ */
 function createUnavailablePush(): Push {
   const doNothing = async () => {}
   return {

@@ -45,7 +45,10 @@ export function getAppUrl({ thread, review }: DeepLink): string {
   return text && `./?${text}`
 }
 
-/** Ids are strings in links, but can also be numbers in notifications. */
+/**
+ * Parses an id, which is a string in links and can be a number in notifications. Returns undefined
+ * if it is invalid.
+ */
 export function parsePositiveId(value: unknown): number | undefined {
   const id = Number(value)
   return Number.isSafeInteger(id) && id > 0 ? id : undefined

@@ -3,7 +3,7 @@ import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
 import { getAppUrl, parseDeepLink } from './deepLinks.ts'
-import { rememberOpened } from './openedUrls.ts'
+import { rememberOpenedUrl } from './openedUrls.ts'
 
 /**
  * Opens a link that leads into the app. Returns false if the URL isn't such a link or names nothing
@@ -18,7 +18,7 @@ export async function openDeepLink(url: string): Promise<boolean> {
   }
   const address = getAppUrl(link)
   if (!address) return false
-  await rememberOpened(url)
+  await rememberOpenedUrl(url)
   if (await getAccessToken()) loadAppPage(address)
   else await device.secrets.write('pending_deep_link', address)
   return true

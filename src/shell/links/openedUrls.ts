@@ -6,10 +6,10 @@ import { sha256Hex } from '../session/proofKey.ts'
  * the web view.
  */
 
-export async function rememberOpened(url: string): Promise<void> {
-  if (!(await wasOpened(url))) window.name = `${window.name} ${await sha256Hex(url)}`.trim()
+export async function rememberOpenedUrl(url: string): Promise<void> {
+  if (!(await wasUrlOpened(url))) window.name = `${window.name} ${await sha256Hex(url)}`.trim()
 }
 
-export async function wasOpened(url: string): Promise<boolean> {
+export async function wasUrlOpened(url: string): Promise<boolean> {
   return window.name.split(' ').includes(await sha256Hex(url))
 }

@@ -41,12 +41,12 @@ function addNotice() {
   // A modal dialog blocks clicks on the rest of the page. While one is open, move the notice into
   // it.
   const layers = getPageLayers()
-  const reposition = () => {
+  const repositionNotice = () => {
     const host = layers.getHostElement()
     if (notice.parentElement !== host) host.append(notice)
   }
-  reposition()
-  const unsubscribe = layers.subscribe(reposition)
+  repositionNotice()
+  const unsubscribe = layers.subscribe(repositionNotice)
   const removeNotice = () => {
     unsubscribe()
     notice.remove()

@@ -67,7 +67,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   if (!isOwnSignIn || !code || !digest) return returnToSignInScreen(UNVERIFIED)
 
   showSigningIn()
-  const { token, error } = await exchangeCode({ code, state, code_verifier: verifier })
+  const { token, error } = await requestAccessToken({ code, state, code_verifier: verifier })
   if (!token) return returnToSignInScreen(error || EXPIRED)
   await device.secrets.write('access_token', token)
   await device.secrets.write('consumed_auth_code', digest)
@@ -87,7 +87,7 @@ function returnToSignInScreen(message: string): true {
   return true
 }
 
-async function exchangeCode(proof: object): Promise<{ token: string; error: string }> {
+async function requestAccessToken(proof: object): Promise<{ token: string; error: string }> {
   const response = await nativeFetch(`${serviceOrigin}/api/mobile/auth/exchange`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Accept: 'application/json' },

@@ -81,19 +81,19 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
    * Counts the user as away if the page is hidden, or if it is visible while another window has the
    * focus.
    */
-  const checkIfLeft = () => {
+  const checkIfUserLeft = () => {
     if (document.hidden || !(isNativeShell() || document.hasFocus())) handleLeave()
   }
   /** Focusing an iframe of the page blurs the window, but the user is still here. */
-  const isInFrame = () => document.activeElement?.matches('iframe') === true
+  const isIframeFocused = () => document.activeElement?.matches('iframe') === true
   const handleBlur = () => {
     // Ignore this event in the phone app: on tablets, another app can be open beside it, and no
     // event fires when the user returns from there.
-    if (!isNativeShell() && !isInFrame()) handleLeave()
+    if (!isNativeShell() && !isIframeFocused()) handleLeave()
   }
   const handleVisibilityChange = () => {
     if (!document.hidden) handleReturn()
-    checkIfLeft()
+    checkIfUserLeft()
   }
   const handleOnline = () => {
     // If the page is hidden, fire the event on the next return, however soon that is.
@@ -102,12 +102,12 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
   }
   const handleActivity = () => {
     // If the user has left the window, its focus event handles the return.
-    if (leftAt !== null || isInFrame()) return
+    if (leftAt !== null || isIframeFocused()) return
     if (Date.now() - lastActivityAt >= IDLE_MS) onActivity()
     lastActivityAt = Date.now()
   }
 
-  checkIfLeft()
+  checkIfUserLeft()
   const controller = new AbortController()
   const { signal } = controller
   for (const type of ACTIVITY_EVENTS)

@@ -3,7 +3,7 @@ import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createClient, isSignedOut } from '../../../lib/http.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { getServiceTime } from '../../../lib/serviceClock.ts'
-import { watchLogout } from '../../dialogs/logOut.ts'
+import { watchLogoutInOtherTabs } from '../../dialogs/logOut.ts'
 import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The session could not be checked.' })
@@ -54,6 +54,6 @@ export const keepSession: Step = () => {
     onAppEvent('quorvin:user-returned', () => {
       if (Date.now() - askedAt > EVERY_MS) void checkSession()
     }),
-    watchLogout(),
+    watchLogoutInOtherTabs(),
   ]
 }

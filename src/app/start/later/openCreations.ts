@@ -4,7 +4,7 @@ import { needsLargerScreen, openPanelExclusive } from '../../panels/openPanelExc
 import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
 import type { Step } from '../steps.ts'
 
-/** The only workspace panels in which users edit something. */
+/** Panels of connected services in which users can edit something. */
 const EDITING_PANELS: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
 /**
  * Panels that a new design can replace. If any other panel is open, the design waits until the user

@@ -1,5 +1,5 @@
-import { watchPrinting } from '../../../kit/ui/print/watchPrinting.ts'
+import { enableFullContentPrinting } from '../../../kit/ui/print/enableFullContentPrinting.ts'
 import type { Step } from '../steps.ts'
 
 /** Makes the browser print only what is in front: a dialog, a panel or the conversation. */
-export const printPages: Step = watchPrinting
+export const printPages: Step = enableFullContentPrinting

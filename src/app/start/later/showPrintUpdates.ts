@@ -1,6 +1,6 @@
 import { pollPrintUpdates } from '../../../creatives/index.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
-import { deliverMessage } from '../../panels/deliverMessage.ts'
+import { showCreativeMessage } from '../../panels/showCreativeMessage.ts'
 import type { Step } from '../steps.ts'
 
 /** Adds updates about 3D models to the open conversation, once its history has loaded. */
@@ -12,6 +12,6 @@ export const showPrintUpdates: Step = (app) => {
     return creativesScope && threadId && !historyLoading ? threadId : null
   }
   return runForCurrentValue([account, chat], getOpenThread, (threadId) =>
-    pollPrintUpdates(threadId, (event) => deliverMessage(app, event)),
+    pollPrintUpdates(threadId, (event) => showCreativeMessage(app, event)),
   )
 }

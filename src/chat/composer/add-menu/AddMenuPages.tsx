@@ -21,7 +21,7 @@ export interface AddMenuActions {
 
 export interface AddMenuPageProps extends AddMenuActions {
   /** Returns a click handler that closes the menu and then calls `action`. */
-  closeThen: (action: () => void) => () => void
+  createClosingHandler: (action: () => void) => () => void
   onShow: (page: AddMenuPage) => void
 }
 
@@ -38,7 +38,7 @@ export default function AddMenuPages(actions: AddMenuActions) {
   // page.
   useEffect(() => box.current?.querySelector<HTMLElement>('[role="menuitem"]')?.focus(), [page])
 
-  const closeThen = (action: () => void) => () => {
+  const createClosingHandler = (action: () => void) => () => {
     actions.onClose()
     action()
   }
@@ -46,7 +46,7 @@ export default function AddMenuPages(actions: AddMenuActions) {
     <MenuBox label="Add or do something" onClose={actions.onClose}>
       <MenuPages page={page} depth={DEPTHS[page]} active>
         <div ref={box}>
-          <Page {...actions} closeThen={closeThen} onShow={setPage} />
+          <Page {...actions} createClosingHandler={createClosingHandler} onShow={setPage} />
         </div>
       </MenuPages>
     </MenuBox>

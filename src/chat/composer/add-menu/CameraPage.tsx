@@ -3,21 +3,21 @@ import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptureActions } from './captures.ts'
 
-export function CameraPage({ closeThen, onShow }: AddMenuPageProps) {
+export function CameraPage({ createClosingHandler, onShow }: AddMenuPageProps) {
   const { takePhoto, recordVideo } = useCaptureActions()
   return (
     <>
       <AddMenuItem icon="back" label="Attachment options" onClick={() => onShow('sources')} />
       <hr />
       {takePhoto && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={closeThen(takePhoto)} />
+        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={createClosingHandler(takePhoto)} />
       )}
       {recordVideo && (
         <AddMenuItem
           icon="video"
           label="Record a Video"
           hint="Attachment size limits apply"
-          onClick={closeThen(recordVideo)}
+          onClick={createClosingHandler(recordVideo)}
         />
       )}
     </>

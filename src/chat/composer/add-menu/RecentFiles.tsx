@@ -14,7 +14,7 @@ import {
   type RecentFile,
 } from './recentFiles.ts'
 
-export function RecentFiles({ closeThen, onShow, recentFilesCache }: AddMenuPageProps) {
+export function RecentFiles({ createClosingHandler, onShow, recentFilesCache }: AddMenuPageProps) {
   const composer = useComposerStore()
   const { files, error, retry } = useRecentFiles(recentFilesCache)
   return (
@@ -39,7 +39,7 @@ export function RecentFiles({ closeThen, onShow, recentFilesCache }: AddMenuPage
           icon={<Thumbnail file={file} />}
           label={recentFileTitle(file)}
           hint={formatRecentFileMeta(file)}
-          onClick={closeThen(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
+          onClick={createClosingHandler(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
         />
       ))}
     </>

@@ -8,7 +8,7 @@ import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptureActions } from './captures.ts'
 import { startReceiptScan } from './startReceiptScan.ts'
 
-export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
+export function RootPage({ createClosingHandler, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
   const composer = useComposerStore()
   const { scanDocument } = useCaptureActions()
   const { role = 'client', clientToolAccess } = session()
@@ -34,7 +34,7 @@ export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMe
           icon={<ScanLine />}
           label="Scan Document"
           hint="Crop, straighten and attach a PDF"
-          onClick={closeThen(scanDocument)}
+          onClick={createClosingHandler(scanDocument)}
         />
       )}
       {window.QuorvinReceiptScanner && (
@@ -42,7 +42,7 @@ export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMe
           icon="money"
           label="Scan Receipt"
           hint="Review and save to My Expenses"
-          onClick={closeThen(() => void startReceiptScan())}
+          onClick={createClosingHandler(() => void startReceiptScan())}
         />
       )}
       <AddMenuItem
@@ -60,8 +60,8 @@ export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMe
             label="Review Contract or Document"
             hint="Run a structured risk review"
             accent
-            onClick={closeThen(() => {
-              if (composer.startReview()) onPickFile()
+            onClick={createClosingHandler(() => {
+              if (composer.startDocumentReview()) onPickFile()
             })}
           />
         </>
@@ -72,28 +72,28 @@ export function RootPage({ closeThen, onShow, onPickFile, onShowPrompts }: AddMe
         label="Set a Reminder"
         hint="Schedule an alert"
         accent
-        onClick={closeThen(() => composer.prefillText('Set a reminder for me to '))}
+        onClick={createClosingHandler(() => composer.prefillText('Set a reminder for me to '))}
       />
       <hr />
       <AddMenuItem
         icon="globe"
         label="Web Search"
         hint="Get an immediate web answer"
-        onClick={closeThen(() => composer.selectQuickAction('web_search', 'Search the web for: '))}
+        onClick={createClosingHandler(() => composer.selectQuickAction('web_search', 'Search the web for: '))}
       />
       <AddMenuItem
         icon="search"
         label="Deep Research"
         hint="Build a background cited report"
         accent
-        onClick={closeThen(() => composer.selectQuickAction('deep_research'))}
+        onClick={createClosingHandler(() => composer.selectQuickAction('deep_research'))}
       />
       {canUseImageGeneration(role, clientToolAccess) && (
         <AddMenuItem
           icon={<Image />}
           label="Create Image"
           hint="Generate an image"
-          onClick={closeThen(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
+          onClick={createClosingHandler(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
         />
       )}
     </>

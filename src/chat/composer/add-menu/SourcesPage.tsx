@@ -3,7 +3,7 @@ import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptureActions } from './captures.ts'
 
-export function SourcesPage({ closeThen, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
+export function SourcesPage({ createClosingHandler, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
   const { takePhoto, recordVideo, choosePhotos } = useCaptureActions()
   return (
     <>
@@ -19,10 +19,10 @@ export function SourcesPage({ closeThen, onShow, onPickFile, onShowFiles }: AddM
         icon={<MonitorSmartphone />}
         label="Your device"
         hint="Files or photos"
-        onClick={closeThen(onPickFile)}
+        onClick={createClosingHandler(onPickFile)}
       />
       {choosePhotos && (
-        <AddMenuItem icon={<Images />} label="Photo Library" onClick={closeThen(choosePhotos)} />
+        <AddMenuItem icon={<Images />} label="Photo Library" onClick={createClosingHandler(choosePhotos)} />
       )}
       {takePhoto && recordVideo && (
         <AddMenuItem
@@ -33,7 +33,7 @@ export function SourcesPage({ closeThen, onShow, onPickFile, onShowFiles }: AddM
         />
       )}
       {takePhoto && !recordVideo && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={closeThen(takePhoto)} />
+        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={createClosingHandler(takePhoto)} />
       )}
     </>
   )

@@ -20,7 +20,7 @@ export function getMentionQuery(draft: string): string | null {
   return match?.[1] ?? null
 }
 
-export function matchUsers(users: readonly Person[], query: string): Person[] {
+export function findMatchingUsers(users: readonly Person[], query: string): Person[] {
   const normalizedQuery = normalizeForSearch(query)
   const isMatch = ({ name, preferred_name, handle }: Person) =>
     [name, preferred_name, handle].some(

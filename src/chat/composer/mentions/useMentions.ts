@@ -1,7 +1,7 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { useLayer } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
-import { insertMention, loadMentionUsers, matchUsers, getMentionQuery } from './mentions.ts'
+import { insertMention, loadMentionUsers, findMatchingUsers, getMentionQuery } from './mentions.ts'
 
 interface MentionOptions {
   text: string
@@ -20,7 +20,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
 
   const query = disabled || text === dismissedText ? null : getMentionQuery(text)
   const isActive = query !== null
-  const matches = query === null ? [] : matchUsers(users ?? [], query)
+  const matches = query === null ? [] : findMatchingUsers(users ?? [], query)
   const selected = selection.query === query ? Math.min(selection.index, matches.length - 1) : 0
 
   useEffect(() => {
@@ -35,19 +35,19 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     return () => controller.abort()
   }, [isActive, users])
 
-  const insert = (user: Person) => onChange(insertMention(text, user))
-  const select = (index: number) =>
+  const insertUser = (user: Person) => onChange(insertMention(text, user))
+  const selectMatch = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 
   const isOpen = matches.length > 0
-  const dismiss = () => setDismissedText(text)
-  useLayer(isOpen, dismiss)
+  const dismissMatches = () => setDismissedText(text)
+  useLayer(isOpen, dismissMatches)
 
   const actions: Record<string, () => void> = {
-    Escape: dismiss,
-    ArrowDown: () => select(selected + 1),
-    ArrowUp: () => select(selected - 1),
-    Enter: () => matches[selected] && insert(matches[selected]),
+    Escape: dismissMatches,
+    ArrowDown: () => selectMatch(selected + 1),
+    ArrowUp: () => selectMatch(selected - 1),
+    Enter: () => matches[selected] && insertUser(matches[selected]),
   }
 
   /** Handles keys before the text field does, which would send the message or stop the answer. */
@@ -64,8 +64,8 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   return {
     matches,
     selected,
-    select,
-    insert,
+    select: selectMatch,
+    insert: insertUser,
     onKeyDown: handleKeyDown,
     listId: isOpen ? id : undefined,
     selectedId: isOpen ? `${id}-${selected}` : undefined,

@@ -4,12 +4,12 @@ import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { useChat } from '../../useChat.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
-import { useBuilderVisible } from './useBuilderVisible.ts'
+import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'
 
 /** Button in the corner of the text field that improves the text or restores the original. */
 export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const composer = useComposerStore()
-  const isVisible = useBuilderVisible()
+  const isVisible = useIsPromptBuilderVisible()
   const isImproving = useComposer((state) => state.isImproving)
   const hasUndo = useComposer((state) => state.undo !== null)
   const isDisabled = useChat((state) => state.isSending || state.historyLoading)

@@ -2,12 +2,12 @@ import { Button } from '../../../kit/ui/controls/Button.tsx'
 import { useChat } from '../../useChat.tsx'
 import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
-import { useBuilderVisible } from './useBuilderVisible.ts'
+import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'
 
 /** Status, tip or question of the prompt builder, displayed above the text field. */
 export function PromptBuilderNotice() {
   const composer = useComposerStore()
-  const isVisible = useBuilderVisible()
+  const isVisible = useIsPromptBuilderVisible()
   const isConfirmingRestore = useComposer((state) => state.isConfirmingRestore)
   const hint = useComposer((state) => state.hint)
   const notice = useComposer((state) => state.notice)

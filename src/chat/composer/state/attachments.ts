@@ -14,7 +14,7 @@ export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time
 /** Attaches files that were chosen, dropped or photographed. */
 export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
-  const reviewError = getReviewError(core.getState(), files.length)
+  const reviewError = getDocumentReviewError(core.getState(), files.length)
   if (reviewError) alertUser(reviewError)
   else attachValidFiles(core, files)
 }
@@ -41,7 +41,7 @@ function attachValidFiles(
   return accepted.length > 0
 }
 
-function getReviewError({ mode, files }: ComposerState, newFileCount: number): string | null {
+function getDocumentReviewError({ mode, files }: ComposerState, newFileCount: number): string | null {
   if (mode !== 'review_document') return null
   if (files.length > 0)
     return `${ONE_DOCUMENT} Remove the existing attachment before selecting another file.`
@@ -93,11 +93,11 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
  * Attaches files that were shared by other apps or scanned by the phone. If a document review can't
  * accept them yet, they are queued, and an alert explains this once.
  */
-export function attachNativeFiles(core: ComposerCore): void {
+export function attachFilesFromPhone(core: ComposerCore): void {
   const newFiles = getNativeBridge()?.takePendingAttachments() ?? []
   const files = [...core.queuedNativeFiles, ...newFiles]
   if (files.length === 0) return
-  const reviewError = getReviewError(core.getState(), files.length)
+  const reviewError = getDocumentReviewError(core.getState(), files.length)
   core.queuedNativeFiles = reviewError ? files : []
   if (!reviewError) attachValidFiles(core, files)
   else if (newFiles.length > 0) alertUser(reviewError)

@@ -76,12 +76,12 @@ const countUploads = () => context.service.getRequests('POST /chat/upload/draft'
 test('a rejected message returns to the composer with its files and mode, above text typed since', async () => {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
   composer.onTypedChange('First')
-  composer.submit()
+  composer.submitMessage()
   // The first message is still being sent, so the second one will be rejected.
   composer.addFiles([createFile('a.pdf')])
   composer.selectQuickAction('web_search')
   composer.onTypedChange('Second')
-  composer.submit()
+  composer.submitMessage()
   expect(composer.getState()).toMatchObject({ text: '', files: [], mode: null })
   composer.onTypedChange('Third')
   await advanceTimers(100)
@@ -98,10 +98,10 @@ test('a rejected message returns to the composer with its files and mode, above 
  */
 async function setUpRejectedMessage() {
   const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
-  const type = (text: string) => composer.typeText(composer.getState().text + text)
+  const type = (text: string) => composer.handleTextInput(composer.getState().text + text)
   for (const text of ['First', 'Second']) {
     type(text)
-    composer.submit()
+    composer.submitMessage()
   }
   return { composer, type }
 }
@@ -114,7 +114,7 @@ test('text typed right after a rejected message has returned starts on a new lin
 
   composer.onTypedChange('')
   type('Second')
-  composer.submit()
+  composer.submitMessage()
   // After a few seconds, the user has noticed the returned message and is editing it.
   await advanceTimers(4000)
   type('s')
@@ -124,7 +124,7 @@ test('text typed right after a rejected message has returned starts on a new lin
 test('text typed after a message was rejected twice in a row starts on a new line', async () => {
   const { composer, type } = await setUpRejectedMessage()
   await advanceTimers(1000)
-  composer.submit()
+  composer.submitMessage()
   await advanceTimers(2500)
   type('Third')
   expect(composer.getState().text).toBe('Second\nThird')
@@ -135,20 +135,20 @@ test('text typed after a message was rejected during an answer starts on a new l
   const { chat, composer } = await setUp()
   void chat.send({ text: 'Which offer?' })
   await advanceTimers(100)
-  composer.typeText('Slate.')
-  composer.submit()
+  composer.handleTextInput('Slate.')
+  composer.submitMessage()
   await advanceTimers(1000)
-  composer.typeText('Slate.A')
+  composer.handleTextInput('Slate.A')
   expect(composer.getState().text).toBe('Slate.\nA')
 })
 
 test('if a message is edited right after it was sent, typed text continues its last line', async () => {
   const { composer } = await setUp()
-  composer.typeText('Order the slat')
-  composer.submit()
+  composer.handleTextInput('Order the slat')
+  composer.submitMessage()
   await advanceTimers(100)
   composer.insertInput({ text: 'Order the slat' })
-  composer.typeText('Order the slate')
+  composer.handleTextInput('Order the slate')
   expect(composer.getState().text).toBe('Order the slate')
 })
 
@@ -157,7 +157,7 @@ test('if a message is rejected after the user has switched conversations, its te
   composer.addFiles([createFile('a.pdf')])
   await advanceTimers(0)
   composer.onTypedChange('Look')
-  composer.submit()
+  composer.submitMessage()
   void chat.open(3)
   await advanceTimers(100)
   expect(composer.getState()).toMatchObject({ text: 'Look', files: [] })
@@ -182,7 +182,7 @@ test('if the user switches conversations while an unconfirmed follow-up is sent 
   })
   await Promise.all([chat.open(3), advanceTimers(100)])
   composer.onTypedChange('And the roof?')
-  composer.submit()
+  composer.submitMessage()
   await Promise.all([chat.open(4), advanceTimers(1000)])
   expect(context.service.getRequests('send')).toEqual([])
   expect(composer.getState().text).toBe('And the roof?')
@@ -203,7 +203,7 @@ test('files attached in a deleted conversation move to the next new conversation
 test('attached files stay with their conversation, even when a new conversation gets its ID', async () => {
   const { chat, composer } = await setUp()
   composer.onTypedChange('Hello')
-  composer.submit()
+  composer.submitMessage()
   composer.addFiles([createFile('next.pdf')])
   await advanceTimers(5000)
   expect(chat.getState().threadId).toBe(7)
@@ -223,7 +223,7 @@ test('each conversation keeps its attached files while the user visits others, u
   const open = (threadId: number) => Promise.all([chat.open(threadId), advanceTimers(100)])
   const send = async (text: string) => {
     composer.onTypedChange(text)
-    composer.submit()
+    composer.submitMessage()
     await advanceTimers(1000)
   }
   composer.addFiles([createFile('roof.png')])
@@ -315,7 +315,7 @@ describe('document review', () => {
     async (attached, asks, mode) => {
       const { composer } = await setUp()
       composer.addFiles(attached)
-      expect(composer.startReview()).toBe(asks)
+      expect(composer.startDocumentReview()).toBe(asks)
       expect(composer.getState()).toMatchObject({ files: attached, mode })
     },
   )
@@ -325,8 +325,8 @@ describe('document review', () => {
     composer.addFiles([a])
     composer.selectQuickAction('review_document')
     nativeFiles = [b]
-    composer.attachNativeFiles()
-    composer.attachNativeFiles()
+    composer.attachFilesFromPhone()
+    composer.attachFilesFromPhone()
     expect(alerts).toEqual([NEXT])
     composer.removeFile(a)
     expect(getFileNames(composer)).toEqual(['b.pdf'])
@@ -359,7 +359,7 @@ test('file names are normalized, whether files are chosen, pasted or shared by t
   composer.addFiles([fromMac('Tür.pdf')])
   composer.pasteFiles(createClipboard('', [fromMac('Öl.pdf')]))
   nativeFiles = [fromMac('Küche.pdf')]
-  composer.attachNativeFiles()
+  composer.attachFilesFromPhone()
   expect(getFileNames(composer)).toEqual(['Tür.pdf', 'Öl.pdf', 'Küche.pdf'])
 })
 
@@ -423,7 +423,7 @@ describe('prompt builder', () => {
       () => composer.onTypedChange('newer'),
       () => composer.addFiles([createFile('a.pdf')]),
       () => composer.selectQuickAction('deep_research'),
-      () => composer.submit(),
+      () => composer.submitMessage(),
     ]
     for (const change of changes) {
       composer.onTypedChange('good')
@@ -486,14 +486,14 @@ test('if text inserted by the app has replaced the user’s draft, the draft ret
   composer.insertInput({ text: 'Ask about the gutter' })
   void chat.open(3)
   await advanceTimers(100)
-  composer.submit()
+  composer.submitMessage()
   expect(getText()).toBe('Ask about the whole roof\nHalf a letter')
   // The second click of a double click doesn't send the restored draft.
-  composer.submit()
+  composer.submitMessage()
   expect(getText()).toBe('Ask about the whole roof\nHalf a letter')
   await advanceTimers(5000)
   expect(context.service.getRequests('send')).toHaveLength(1)
-  composer.submit()
+  composer.submitMessage()
   expect(getText()).toBe('')
 })
 
@@ -509,7 +509,7 @@ test('text inserted by the app is sent with its own files, and the user’s draf
   composer.insertInput(failed)
   composer.insertInput(failed)
   expect(getFileNames(composer)).toEqual(['roof.png'])
-  composer.submit()
+  composer.submitMessage()
   const [sent] = send.mock.calls[0]!
   expect(sent.files?.map(({ name }) => name)).toEqual(['roof.png'])
   expect(sent.quickAction).toBeUndefined()
@@ -560,7 +560,7 @@ test('if text inserted by the app is sent as a follow-up to a running request, t
   const { composer } = await setUp()
   composer.onTypedChange('Half a letter')
   composer.insertInput({ text: 'It is slate.' })
-  composer.submit()
+  composer.submitMessage()
   await advanceTimers(1000)
   expect(composer.getState()).toMatchObject({ text: 'Half a letter', stashedText: '' })
 })
@@ -572,7 +572,7 @@ test('Enter sends a follow-up to a running request, even before the service repo
   void chat.send({ text: 'Which offer?' })
   await advanceTimers(100)
   composer.onTypedChange('It is slate.')
-  composer.submit()
+  composer.submitMessage()
   expect(send).toHaveBeenCalledWith('It is slate.')
 })
 
@@ -581,15 +581,15 @@ test('text sent during an answer is delivered as a follow-up, and text typed sin
   const { composer, send } = await setUp()
   composer.onTypedChange('Also the garage ')
   composer.addFiles([createFile('a.pdf')])
-  composer.submit()
+  composer.submitMessage()
   expect(send).not.toHaveBeenCalled()
   composer.removeFile(composer.getState().files[0]!)
-  composer.submit()
+  composer.submitMessage()
   expect(send).toHaveBeenCalledWith('Also the garage')
   await advanceTimers(0)
   expect(composer.getState().text).toBe('')
   composer.onTypedChange('One')
-  composer.submit()
+  composer.submitMessage()
   // While "One" is being sent, the user types a second follow-up with the same text.
   composer.onTypedChange('One\nOne')
   await advanceTimers(0)

@@ -1,6 +1,6 @@
 import type { UploadPolicy } from '../../../files/index.ts'
 import type { ChatStore, QuickAction } from '../../engine/contract.ts'
-import type { VoiceStore } from '../../voice/engine/createVoice.ts'
+import type { VoiceStore } from '../../voice/engine/createVoiceStore.ts'
 
 export interface ComposerState {
   text: string

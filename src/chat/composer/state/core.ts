@@ -82,7 +82,7 @@ export function createComposerCore(ports: ComposerPorts) {
 }
 
 /** Whether a message is being answered or the conversation is loading. */
-export function isBusy({ chat }: ComposerCore): boolean {
+export function isChatBusy({ chat }: ComposerCore): boolean {
   const { isSending, historyLoading } = chat.getState()
   return isSending || historyLoading
 }

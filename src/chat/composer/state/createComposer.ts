@@ -7,26 +7,26 @@ import {
   loadUploadPolicy,
   pasteFiles,
   removeFile,
-  attachNativeFiles,
+  attachFilesFromPhone,
 } from './attachments.ts'
 import type { ComposerPorts } from './contract.ts'
-import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
+import { createComposerCore, isChatBusy, type ComposerCore } from './core.ts'
 import {
   isBlankConversation,
   saveConversationFiles,
   takeConversationFiles,
 } from './conversationFiles.ts'
 import { cancelImprovement, improvePrompt, restoreOriginalText } from './promptBuilder.ts'
-import { selectQuickAction, startFileAction, startReview } from './quickActions.ts'
+import { selectQuickAction, startFileAction, startDocumentReview } from './quickActions.ts'
 import {
   selectPrompt,
-  submit,
-  submitSpoken,
+  submitMessage,
+  submitSpokenMessage,
   restoreUnsentText,
   restoreUnsentInputs,
   insertInput,
   processFollowups,
-  typeText,
+  handleTextInput,
   stopAnswer,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
@@ -36,7 +36,7 @@ export type ComposerStore = ReturnType<typeof createComposer>
 
 export function createComposer(ports: ComposerPorts) {
   const core = createComposerCore(ports)
-  const focus = () => core.setState({ caret: {} })
+  const focusTextField = () => core.setState({ caret: {} })
   return {
     getState: core.getState,
     subscribe: core.subscribe,
@@ -44,39 +44,39 @@ export function createComposer(ports: ComposerPorts) {
     start: () => startComposer(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
-    typeText: (text: string, isComposing = false) => typeText(core, text, isComposing),
+    handleTextInput: (text: string, isComposing = false) => handleTextInput(core, text, isComposing),
     insertInput: (input: SendInput) => insertInput(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
-    focus,
+    focusTextField,
 
     addFiles: (files: readonly File[]) => addFiles(core, files),
     removeFile: (file: File) => removeFile(core, file),
     pasteFiles: (clipboard: DataTransfer) => pasteFiles(core, clipboard),
     attachStoredFile: (id: number, title: string) => attachStoredFile(core, id, title),
-    attachNativeFiles: () => attachNativeFiles(core),
+    attachFilesFromPhone: () => attachFilesFromPhone(core),
 
     selectQuickAction: (mode: QuickAction, prefill?: string) =>
       selectQuickAction(core, mode, prefill),
-    startReview: () => startReview(core),
+    startDocumentReview: () => startDocumentReview(core),
     clearQuickAction: () => core.setState({ mode: null }),
     startFileAction: (action: string | undefined) => startFileAction(core, action),
 
     improvePrompt: () => void improvePrompt(core),
     restoreOriginalText() {
       restoreOriginalText(core)
-      focus()
+      focusTextField()
     },
     dismissHint: () => core.resetFlags('hint'),
     keepEditing() {
       core.setState({ isConfirmingRestore: false })
-      focus()
+      focusTextField()
     },
 
-    submit: () => void submit(core),
+    submitMessage: () => void submitMessage(core),
     stopAnswer: () => stopAnswer(core),
-    submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
-      submitSpoken(core, text, spoken),
+    submitSpokenMessage: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
+      submitSpokenMessage(core, text, spoken),
     restoreUnsentText: (text: string) => restoreUnsentText(core, text),
     restoreUnsentInputs: (inputs: readonly SendInput[]) => restoreUnsentInputs(core, inputs),
     selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
@@ -94,7 +94,7 @@ function startComposer(core: ComposerCore): () => void {
       if (!haveFilesChanged && state.policy === policy) return
       if (haveFilesChanged) cancelImprovement(core)
       syncDraftUploads(core, previousState)
-      attachNativeFiles(core)
+      attachFilesFromPhone(core)
     }),
     subscribeToConversation(core),
     core.chat.followups.subscribe(() => processFollowups(core)),
@@ -104,7 +104,7 @@ function startComposer(core: ComposerCore): () => void {
   ]
   processFollowups(core)
   loadUploadPolicy(core)
-  attachNativeFiles(core)
+  attachFilesFromPhone(core)
   return () => {
     core.setState({ files: [], stashedFiles: null })
     cancelImprovement(core)
@@ -120,12 +120,12 @@ function startComposer(core: ComposerCore): () => void {
 function subscribeToConversation(core: ComposerCore): () => void {
   const { chat } = core
   let lastChatState = chat.getState()
-  let wasBusy = isBusy(core)
+  let wasBusy = isChatBusy(core)
   return chat.subscribe(() => {
     const chatState = chat.getState()
     const previousChatState = lastChatState
     lastChatState = chatState
-    if (isBusy(core) !== wasBusy) {
+    if (isChatBusy(core) !== wasBusy) {
       wasBusy = !wasBusy
       cancelImprovement(core)
     }

@@ -1,7 +1,7 @@
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
-import { isNotBlank, isBusy, type ComposerCore } from './core.ts'
+import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
 import { unstashFiles, removeInsertedFiles } from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
@@ -21,7 +21,7 @@ export const isPromptBuilderVisible = (
 ) => !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
 
 const canImprovePrompt = (core: ComposerCore): boolean =>
-  !isBusy(core) && isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
+  !isChatBusy(core) && isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improvePrompt(core: ComposerCore): Promise<void> {

@@ -24,7 +24,7 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
  * Starts a document review with the attached file. Returns whether the user still has to choose a
  * file, because none is attached.
  */
-export function startReview(core: ComposerCore): boolean {
+export function startDocumentReview(core: ComposerCore): boolean {
   selectQuickAction(core, 'review_document', REVIEW_PROMPT)
   return core.getState().files.length === 0
 }
@@ -40,7 +40,7 @@ export function startFileAction(core: ComposerCore, action: string | undefined):
         alertUser(`${ONE_DOCUMENT} Remove the existing attachment first.`)
         return false
       }
-      return startReview(core)
+      return startDocumentReview(core)
     case 'attach':
     case 'upload':
       core.setState({ mode: null })

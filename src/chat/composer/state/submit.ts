@@ -4,23 +4,23 @@ import { UNSEEN_MS } from '../../../kit/page/typing.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
 import { addFiles } from './attachments.ts'
 import type { ComposerState } from './contract.ts'
-import { isNotBlank, isBusy, type ComposerCore } from './core.ts'
+import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
 import { removeSentFiles, saveConversationFiles } from './conversationFiles.ts'
 import { unstashFiles, isSameFile, stashFiles } from './stash.ts'
 import { resetPromptBuilder } from './promptBuilder.ts'
-import { addText, clearText, onTypedChange, replaceText } from './text.ts'
+import { appendText, clearSentText, onTypedChange, replaceText } from './text.ts'
 
 /**
  * Sends the content of the composer. During an answer, its text is sent as a follow-up to the
  * running request.
  */
-export async function submit(core: ComposerCore): Promise<void> {
+export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
-  if (core.textBeforeComposition !== null) typeText(core, core.getState().text, false)
+  if (core.textBeforeComposition !== null) handleTextInput(core, core.getState().text, false)
   const { visit } = core
   const { text: submittedText, hasUnstashed } = core.getState()
   if (core.chat.getState().historyLoading || hasUnstashed) return
-  startNewLineAfter(core, submittedText)
+  startNextInputOnNewLine(core, submittedText)
   if (isFollowupMode(core.chat) && core.chat.followups.getState().isPosting)
     return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
@@ -33,9 +33,9 @@ export async function submit(core: ComposerCore): Promise<void> {
   // The user has kept typing in the meantime, so the message isn't finished.
   if (text !== submittedText && text.trim() !== unsentText) return
   if (isFollowupMode(core.chat)) return sendFollowup(core)
-  if (isBusy(core) || (!isNotBlank(text) && files.length === 0)) return
+  if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
   resetPromptBuilder(core)
-  clearText(core)
+  clearSentText(core)
   await sendWithFiles(core, { text: text.trim() })
 }
 
@@ -43,13 +43,13 @@ export async function submit(core: ComposerCore): Promise<void> {
  * Sends spoken text with the attached files. Typed text stays in the field. Returns null if nothing
  * can be sent now.
  */
-export function submitSpoken(
+export function submitSpokenMessage(
   core: ComposerCore,
   text: string,
   spoken: NonNullable<SendInput['spoken']>,
 ): Promise<true | RejectionReason> | null {
   const isEmpty = !isNotBlank(text) && core.getState().files.length === 0
-  return isEmpty || isBusy(core) ? null : sendWithFiles(core, { text: text.trim(), spoken })
+  return isEmpty || isChatBusy(core) ? null : sendWithFiles(core, { text: text.trim(), spoken })
 }
 
 /** Sends the text with the files and mode. If the message is rejected, all of them are restored. */
@@ -71,7 +71,7 @@ async function sendWithFiles(
   const result = await sending.accepted
   if (result === true) return result
   restoreUnsentText(core, input.text)
-  if (core.getState().text === input.text) startNewLineAfter(core, input.text)
+  if (core.getState().text === input.text) startNextInputOnNewLine(core, input.text)
   if (visit !== core.visit) {
     files.forEach(cancelDraftUpload)
     saveConversationFiles(core, conversation, files)
@@ -79,8 +79,11 @@ async function sendWithFiles(
   return result
 }
 
-/** Makes text typed right after `text` start on a new line: see `lastSubmittedText`. */
-function startNewLineAfter(core: ComposerCore, text: string): void {
+/**
+ * Makes text that is typed right after `text` start on a new line, because `text` has already been
+ * submitted. See `lastSubmittedText`.
+ */
+function startNextInputOnNewLine(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
   // The previous timer would reset `lastSubmittedText` too early.
   clearTimeout(core.submittedTextTimer)
@@ -100,7 +103,7 @@ async function awaitFollowupResult(
   sending: Promise<boolean>,
 ): Promise<boolean> {
   const isAccepted = await sending
-  if (!isAccepted) startNewLineAfter(core, core.lastSubmittedText)
+  if (!isAccepted) startNextInputOnNewLine(core, core.lastSubmittedText)
   return isAccepted
 }
 
@@ -119,7 +122,7 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
   // A message that was rejected and sent again is listed twice.
   const texts = [...new Set(inputs.map(({ text }) => text))]
   restoreUnsentText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
-  attachCopies(
+  attachFileCopies(
     core,
     inputs.flatMap(({ files = [] }) => files),
   )
@@ -140,14 +143,14 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
   replaceText(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashFiles(core, files)
   if (quickAction) core.setState({ mode: quickAction })
-  attachCopies(core, files)
+  attachFileCopies(core, files)
 }
 
 /**
  * Attaches copies of the files, so that they are uploaded again. Their previous upload belongs to
  * the failed message.
  */
-function attachCopies(core: ComposerCore, files: readonly File[]): void {
+function attachFileCopies(core: ComposerCore, files: readonly File[]): void {
   const { files: attached } = core.getState()
   const missing = files.filter((file) => !attached.some((other) => isSameFile(other, file)))
   addFiles(
@@ -197,7 +200,7 @@ export const getUnsentText = (
 /**
  * Handles input in the text field. Text typed right after a submitted message starts on a new line.
  */
-export function typeText(core: ComposerCore, text: string, isComposing: boolean): void {
+export function handleTextInput(core: ComposerCore, text: string, isComposing: boolean): void {
   const previousText = core.textBeforeComposition ?? core.getState().text
   core.textBeforeComposition = isComposing ? previousText : null
   if (isComposing) return onTypedChange(core, text)
@@ -245,8 +248,8 @@ function sendNextFollowup(core: ComposerCore): void {
 }
 
 /** Clears the field after its text was sent, and restores a stashed draft with its files. */
-function clearField(core: ComposerCore): void {
-  clearText(core)
+function clearSentInput(core: ComposerCore): void {
+  clearSentText(core)
   unstashFiles(core)
 }
 
@@ -281,7 +284,7 @@ function removeDeliveredText(core: ComposerCore): void {
   const rest = splitAround(core.getState().text, deliveredText)?.join('')
   if (rest !== undefined) {
     onTypedChange(core, rest)
-    if (!isNotBlank(rest)) clearField(core)
+    if (!isNotBlank(rest)) clearSentInput(core)
     return
   }
   // If the app has replaced the user's text in the meantime, the delivered follow-up is part of the
@@ -306,13 +309,13 @@ function splitAround(text: string, part: string): [string, string] | null {
 /** Inserts or sends an entry of the prompt library. */
 export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Promise<void> {
   const { prompt, mode } = entry
-  if (isBusy(core)) return
+  if (isChatBusy(core)) return
   if (mode === 'send') {
     resetPromptBuilder(core)
     if ((await core.chat.send({ text: prompt }).accepted) !== true) restoreUnsentText(core, prompt)
     return
   }
-  addText(core, prompt)
+  appendText(core, prompt)
   const { length } = core.getState().text
   const placeholder = /\[[^]*?\]/.exec(prompt)
   const start = placeholder ? length - prompt.length + placeholder.index : length

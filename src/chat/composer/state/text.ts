@@ -41,7 +41,7 @@ export function replaceText(core: ComposerCore, text: string, isPrepared: boolea
 }
 
 /** Clears the text after it was sent, and restores a stashed draft. */
-export function clearText(core: ComposerCore): void {
+export function clearSentText(core: ComposerCore): void {
   setInput(core, '')
   const { stashedText } = core.getState()
   core.setState({ preparedText: '' })
@@ -81,12 +81,12 @@ function appendLine(draft: string, text: string): string {
  * Appends text on a new line. Unlike `replaceText`, it keeps text that was prepared by the app,
  * because that may refer to a file.
  */
-export const addText = (core: ComposerCore, text: string): void =>
+export const appendText = (core: ComposerCore, text: string): void =>
   setInput(core, (draft) => appendLine(draft, text))
 
 export function prefillText(core: ComposerCore, text: string): void {
   if (!isNotBlank(text)) return
-  addText(core, text)
+  appendText(core, text)
   const end = core.getState().text.length
   core.setState({ caret: { start: end, end } })
 }

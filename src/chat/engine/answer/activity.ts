@@ -40,7 +40,7 @@ const NOISE_PHRASES = [
 const DETAIL_FIELDS = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
 
 /** Whether the event is technical noise: a known phrase without any details. */
-export function isNoise(event: Fields): boolean {
+export function isTechnicalNoise(event: Fields): boolean {
   const status = toText(event['status']).trim().toLowerCase()
   return (
     !DETAIL_FIELDS.some((field) => event[field]) &&

@@ -1,12 +1,12 @@
 import { isUiEvent } from '../../../lib/uiEvents.ts'
-import { isNoise } from './activity.ts'
+import { isTechnicalNoise } from './activity.ts'
 import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { attachFollowupDisplay } from './followupDisplay.ts'
 import { readFileMetadata } from '../history/fileMetadata.ts'
 import { isFields, toList, parseFields, toText, type Fields } from '../../../lib/read.ts'
 import type { StreamPacer } from './createStreamPacer.ts'
-import { isAssistantParticipating, showAnswer, showStep } from './steps.ts'
+import { isAssistantParticipating, showAnswer, showProgressStep } from './steps.ts'
 import { markStoredFiles, findReportedFiles } from '../sending/storedFiles.ts'
 import { readToolMeta } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
@@ -25,8 +25,8 @@ type EventHandlers = Readonly<Record<string, EventHandler>>
 
 /** Event types that work the same in a stream and in the `ui_events` of a complete answer. */
 const SHARED_HANDLERS: EventHandlers = {
-  source_archive_composition_queued: createResultHandler('composition'),
-  web_research_background_queued: createResultHandler('research'),
+  source_archive_composition_queued: createBackgroundResultHandler('composition'),
+  web_research_background_queued: createBackgroundResultHandler('research'),
 
   travel_route({ route }, { turn }) {
     if (!route) return false
@@ -69,7 +69,7 @@ const STREAM_HANDLERS: EventHandlers = {
   agent_status(event, { conversation, turn }) {
     if (isAssistantParticipating(event)) showAnswer(conversation, turn)
     else if (!event['status']) return false
-    else if (!isNoise(event)) showStep(conversation, turn, event, 40)
+    else if (!isTechnicalNoise(event)) showProgressStep(conversation, turn, event, 40)
     return true
   },
 
@@ -105,11 +105,11 @@ const STREAM_HANDLERS: EventHandlers = {
 }
 
 /** Applies one event of the stream. Events that can't be parsed are ignored. */
-export function applyEvent(payload: string, context: AnswerContext): void {
+export function applyStreamEvent(payload: string, context: AnswerContext): void {
   const event = parseFields(payload)
   if (!event) return
   runSafely(() => {
-    if (!findHandler(event, STREAM_HANDLERS)?.(event, context)) addContent(event, context)
+    if (!findHandler(event, STREAM_HANDLERS)?.(event, context)) addAnswerContent(event, context)
   })
 }
 
@@ -134,7 +134,7 @@ function runSafely(work: () => void): void {
  * Handles events without a handler of their own: appends their text to the answer and remembers the
  * operation that "Stop" has to cancel.
  */
-function addContent(event: Fields, { turn, pacer }: AnswerContext): void {
+function addAnswerContent(event: Fields, { turn, pacer }: AnswerContext): void {
   const { cancellable, operation_id: operation, content } = event
   if (cancellable && toText(operation)) turn.operationId = toText(operation)
   const text = toText(content)
@@ -152,7 +152,7 @@ function findHandler({ type }: Fields, handlers: EventHandlers): EventHandler | 
   return Object.hasOwn(handlers, kind) ? handlers[kind] : undefined
 }
 
-function createResultHandler(kind: BackgroundKind): EventHandler {
+function createBackgroundResultHandler(kind: BackgroundKind): EventHandler {
   return (event, context) => {
     trackBackgroundResult(kind, event, context)
     return true

@@ -9,7 +9,7 @@ export function attachFollowupDisplay(
   messages: readonly ChatMessage[],
   event: Fields,
 ): readonly ChatMessage[] {
-  const display = readDisplay(event)
+  const display = readFollowupDisplay(event)
   if (!display) return messages
   const answers = messages.filter(
     ({ role, clientRequestId }) => role === 'assistant' && clientRequestId === display.run_id,
@@ -21,7 +21,7 @@ export function attachFollowupDisplay(
   )
 }
 
-function readDisplay({ run_id, item_ids, response, assistant_id }: Fields): FollowupDisplay | null {
+function readFollowupDisplay({ run_id, item_ids, response, assistant_id }: Fields): FollowupDisplay | null {
   if (!toText(response).trim() || !Array.isArray(item_ids)) return null
   return {
     run_id: toText(run_id),

@@ -3,7 +3,7 @@ import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
 import { toList, type Fields } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
-import { isWaitingForPeople, isAssistantParticipating, showAnswer, showStep } from './steps.ts'
+import { isWaitingForPeople, isAssistantParticipating, showAnswer, showProgressStep } from './steps.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**
@@ -55,5 +55,5 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
 export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
   if (turn.isOver) return
   if (isAssistantParticipating(event)) showAnswer(conversation, turn)
-  else if (!isWaitingForPeople(conversation, turn)) showStep(conversation, turn, event, 60)
+  else if (!isWaitingForPeople(conversation, turn)) showProgressStep(conversation, turn, event, 60)
 }

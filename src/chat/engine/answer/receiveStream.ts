@@ -1,5 +1,5 @@
 import { pause } from '../../../lib/pause.ts'
-import { applyEvent, type AnswerContext } from './answerEvents.ts'
+import { applyStreamEvent, type AnswerContext } from './answerEvents.ts'
 import { parseSseEvents } from './eventStream.ts'
 import type { FollowupRun } from '../records.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
@@ -47,7 +47,7 @@ async function readEvents(
     buffer.text += decoder.decode(value, { stream: true })
     for (const payload of parseSseEvents(buffer)) {
       if (payload !== '[DONE]') {
-        applyEvent(payload, context)
+        applyStreamEvent(payload, context)
         continue
       }
       pacer.finish()

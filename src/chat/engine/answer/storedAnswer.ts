@@ -106,7 +106,7 @@ async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredAns
   const messages = readHistory(response['messages'])
   const stored = messages
     .map((found) => ({ ...found, message: (found.message ?? found.content ?? '').trim() }))
-    .findLast((found) => isAnswerTo(turn, found))
+    .findLast((found) => isAnswerToTurn(turn, found))
   const files = await fetchFileMetadataBatch(getFileIds(stored ? [stored] : []))
   return {
     hasQuestion: messages.some(({ client_request_id: id }) => id === requestId),
@@ -121,7 +121,7 @@ interface StoredAnswerResult {
   answer: ChatMessage | null
 }
 
-function isAnswerTo({ requestId, meta }: Turn, message: HistoryMessage): boolean {
+function isAnswerToTurn({ requestId, meta }: Turn, message: HistoryMessage): boolean {
   const storedId = parseId(meta?.db_message_id)
   const hasAnswerId = storedId !== null && parseId(message.id) === storedId
   return (

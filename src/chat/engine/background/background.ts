@@ -3,7 +3,7 @@ import type { Conversation } from '../conversation.ts'
 import { parseId, toText } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
-import { createResearch, type Research } from './research.ts'
+import { createResearchTracker, type Research } from './research.ts'
 import { createResultTracker } from './results.ts'
 
 export interface Background extends BackgroundPort {
@@ -15,8 +15,8 @@ export interface Background extends BackgroundPort {
  * Tracks work that the service finishes after an answer, such as images and research reports.
  * `pollForUpdates` polls for the results.
  */
-export function createBackground(conversation: Conversation): Background {
-  const research = createResearch(conversation)
+export function createBackgroundTracker(conversation: Conversation): Background {
+  const research = createResearchTracker(conversation)
   const results = createResultTracker(conversation)
 
   const track: BackgroundPort['track'] = (kind, event) => {

@@ -11,8 +11,8 @@ import { receiveMessages } from './receiveMessages.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
 /**
- * Delay until the next request: when more results are available, when a review is active, and
- * otherwise.
+ * Delays until the next request, in milliseconds: if more results are available, while a review is
+ * active, and at all other times.
  */
 const MORE_MS = 100
 const ACTIVE_MS = 2000
@@ -26,7 +26,7 @@ const MAX_DELAY_MS = 30_000
 /** Adds the results of email reviews to the open conversation. Pauses during an answer. */
 export function startEmailReviewPolling(conversation: Conversation): () => void {
   const { getState } = conversation
-  /** ID of the last result that was read in the current visit. */
+  /** ID of the last result that was read since the conversation was opened. */
   let cursor = { visit: '', after: 0 }
 
   function startPolling(visit: string) {
@@ -45,7 +45,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
           timeoutMs: 15_000,
           signal,
         })
-        const updates = readUpdates(response, threadId, cursor.after)
+        const updates = readReviewUpdates(response, threadId, cursor.after)
         await receiveMessages(conversation, threadId, updates.messages)
         if (signal.aborted) return
         cursor = { visit, after: updates.after }
@@ -92,7 +92,7 @@ function listenToWindow(name: 'focus' | 'online', listener: () => void): () => v
 }
 
 /** Reads new results from a response. Throws an error if a single message is invalid. */
-function readUpdates(response: Fields, threadId: number, lastId: number) {
+function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
   const { thread_id, messages, after_id: after } = response
   const isValid =
     Number(thread_id) === threadId &&
@@ -101,7 +101,7 @@ function readUpdates(response: Fields, threadId: number, lastId: number) {
     Number(after) >= lastId
   if (!isValid) throw new Error('The response belongs to another conversation.')
   const parsedMessages = messages.map((message: unknown) =>
-    readMessage(message, threadId, Number(after)),
+    readReviewMessage(message, threadId, Number(after)),
   )
   return {
     messages: [...new Map(parsedMessages.map((message) => [message.id, message])).values()],
@@ -111,7 +111,7 @@ function readUpdates(response: Fields, threadId: number, lastId: number) {
   }
 }
 
-function readMessage(entry: unknown, threadId: number, after: number): HistoryMessage {
+function readReviewMessage(entry: unknown, threadId: number, after: number): HistoryMessage {
   const { id, thread_id, role, run_uuid, content, created_at } = isFields(entry) ? entry : {}
   const hasValidId = Number.isSafeInteger(id) && Number(id) > 0 && Number(id) <= after
   const areTexts = [run_uuid, content, created_at].every((text) => typeof text === 'string')

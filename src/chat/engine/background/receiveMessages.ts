@@ -30,7 +30,7 @@ export async function addMessages(
   const { getState, threads } = conversation
   const now = new Date().toISOString()
   const readableMessages = receivedMessages
-    .filter(isReadable)
+    .filter(isValidMessage)
     .map((message) => ({ ...message, created_at: message.created_at || now }))
   const updated_at = readableMessages.at(-1)?.created_at ?? now
   const isInConversation = ({ id }: HistoryMessage) =>
@@ -55,7 +55,7 @@ export async function addMessages(
   return true
 }
 
-const isReadable = ({ id, role, message }: HistoryMessage): boolean =>
+const isValidMessage = ({ id, role, message }: HistoryMessage): boolean =>
   parseId(id) !== null &&
   (role === 'assistant' || role === 'user') &&
   typeof message === 'string' &&

@@ -31,7 +31,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
       signal,
     })
     const presentations = toList<unknown>(response['chat_presentations']).flatMap(
-      (entry) => readPresentation(entry, threadId) ?? [],
+      (entry) => readReminderMessage(entry, threadId) ?? [],
     )
     if (signal.aborted || presentations.length === 0) return
     const messages = presentations.map(({ id, content, createdAt }) => ({
@@ -96,7 +96,7 @@ async function confirmDelivery(
   }
 }
 
-function readPresentation(entry: unknown, threadId: number): Presentation | null {
+function readReminderMessage(entry: unknown, threadId: number): Presentation | null {
   if (!isFields(entry)) return null
   const { id, thread_id, role, content, created_at, presentation_kind: kind, reminders } = entry
   const isValid = parseId(id) && Number(thread_id) === threadId && role === 'assistant'

@@ -12,7 +12,7 @@ import { parseId, isFields, toList, toText, type Fields } from '../../../lib/rea
 import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { receiveMessages } from './receiveMessages.ts'
-import { isFinished, readResearch } from './researchStatus.ts'
+import { isResearchFinished, readResearchRun } from './researchStatus.ts'
 
 const NO_RESEARCH: ResearchState = {
   active: [],
@@ -29,10 +29,10 @@ const once = createIdempotentClient(request)
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
 const SAVE_FAILED = 'The research PDF could not be saved.'
 
-export type Research = ReturnType<typeof createResearch>
+export type Research = ReturnType<typeof createResearchTracker>
 
 /** Deep research: all runs, the one displayed in the panel, and the user's actions. */
-export function createResearch(conversation: Conversation) {
+export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const { getState, setState, subscribe } = createStore<ResearchState>(() => NO_RESEARCH)
   /**
@@ -40,7 +40,10 @@ export function createResearch(conversation: Conversation) {
    * conversations.
    */
   const threadIdsByRun = new Map<string, number>()
-  /** Finished runs of this visit. The service reports them repeatedly, but each is handled once. */
+  /**
+   * IDs of runs that have finished since the conversation was opened. The service reports them
+   * repeatedly, but each is handled once.
+   */
   const finishedRuns = new Set<string>()
   const detailRequests = createRequestSequence()
 
@@ -53,7 +56,7 @@ export function createResearch(conversation: Conversation) {
 
   const isRunUnfinished = (operation: string) => {
     const run = findRun(getState(), operation)
-    return run !== null && !isFinished(run)
+    return run !== null && !isResearchFinished(run)
   }
   const selectRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
     detailRequests.invalidate()
@@ -65,7 +68,7 @@ export function createResearch(conversation: Conversation) {
     if (!ports.isNarrow()) openPanel()
   }
 
-  async function loadDetails(operation: string, lastStatus: DeepResearchStatus | undefined) {
+  async function loadRunDetails(operation: string, lastStatus: DeepResearchStatus | undefined) {
     selectRun(operation, lastStatus ?? findRun(getState(), operation))
     setState({ error: null })
     const isNewest = detailRequests.start()
@@ -74,10 +77,10 @@ export function createResearch(conversation: Conversation) {
         fallback: 'Deep Research details are unavailable.',
       })
       if (!isNewest() || !isFields(research)) return
-      const selectedRun = readResearch(research)
+      const selectedRun = readResearchRun(research)
       setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
-      if (selectedRun.thread_id && !isFinished(selectedRun))
+      if (selectedRun.thread_id && !isResearchFinished(selectedRun))
         threadIdsByRun.set(operation, selectedRun.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: getErrorMessage(error) })
@@ -103,7 +106,7 @@ export function createResearch(conversation: Conversation) {
     async selectResearchOperation(operation, record) {
       if (!operation) return
       openPanel()
-      await loadDetails(operation, record)
+      await loadRunDetails(operation, record)
     },
 
     async cancelResearch(operation, summarize) {
@@ -120,7 +123,7 @@ export function createResearch(conversation: Conversation) {
         const status = toText(changes['status']) || 'cancelling'
         // The run may have ended before this response arrived.
         if (isRunUnfinished(operation))
-          setState(updateRun(operation, { ...changes, status, cancel_requested: true }))
+          setState(createRunUpdater(operation, { ...changes, status, cancel_requested: true }))
         emitAppEvent('quorvin:web-research-updated')
       } catch (error) {
         handleError(error)
@@ -141,7 +144,7 @@ export function createResearch(conversation: Conversation) {
         })
         // Ignore details that were requested before and don't include the PDF.
         if (getState().selectedId === operation) detailRequests.invalidate()
-        setState(updateRun(operation, { saved_pdf: file }))
+        setState(createRunUpdater(operation, { saved_pdf: file }))
         ports.reloadFiles()
       } catch (error) {
         handleError(error)
@@ -155,7 +158,7 @@ export function createResearch(conversation: Conversation) {
   function applyRunList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
     const runs = toList<unknown>(response['active'])
       .filter(isFields)
-      .map(readResearch)
+      .map(readResearchRun)
       .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
     const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
     for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
@@ -176,14 +179,14 @@ export function createResearch(conversation: Conversation) {
       openPanelIfRoom()
     }
     for (const completion of toList<unknown>(response['completions']).filter(isFields))
-      handleCompletion(threadId, completion)
+      handleCompletedRun(threadId, completion)
     // The selected run has ended without a report. Load its details to get the final status.
     if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
-      void loadDetails(selectedId, lastStatus)
+      void loadRunDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
-  function handleCompletion(threadId: number, completion: Fields) {
+  function handleCompletedRun(threadId: number, completion: Fields) {
     const { id, content, created_at, status } = completion
     const operation = toText(completion['operation_uuid']).trim()
     const report = toText(content)
@@ -195,7 +198,7 @@ export function createResearch(conversation: Conversation) {
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
     if (selectedId === operation) {
       openPanelIfRoom()
-      void loadDetails(operation, lastStatus)
+      void loadRunDetails(operation, lastStatus)
     }
     const message: HistoryMessage = {
       id: Number(id),
@@ -218,7 +221,7 @@ export function createResearch(conversation: Conversation) {
       if (threadId === conversation.getState().threadId && !isShown) {
         const last_activity_at = new Date().toISOString()
         const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
-        setState({ active: [...active, readResearch(queued)], error: null })
+        setState({ active: [...active, readResearchRun(queued)], error: null })
         selectRun(operation, null)
         openPanelIfRoom()
       }
@@ -233,7 +236,10 @@ export function createResearch(conversation: Conversation) {
       if (!isRunUnfinished(operation)) threadIdsByRun.delete(operation)
     },
 
-    /** Requests the list once per visit, and after that only while a run is pending. */
+    /**
+     * Requests the list of runs when a conversation is opened, and after that only while one of its
+     * runs is pending.
+     */
     check: (async ({ threadId, signal, isFirst }) => {
       const expectedRuns = [...threadIdsByRun.keys()]
       if (!isFirst && !expectedRuns.some((operation) => threadIdsByRun.get(operation) === threadId))
@@ -260,11 +266,11 @@ export function findRun(
   return active.find(hasOperationId) ?? (hasOperationId(selectedRun) ? selectedRun : null)
 }
 
-const updateRun =
+const createRunUpdater =
   (operation: string, changes: Fields) =>
   ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
     const applyChanges = (run: DeepResearchStatus) =>
-      run.operation_uuid === operation ? readResearch({ ...run, ...changes }) : run
+      run.operation_uuid === operation ? readResearchRun({ ...run, ...changes }) : run
     return {
       active: active.map(applyChanges),
       selectedRun: selectedRun && applyChanges(selectedRun),

@@ -1,8 +1,8 @@
 import { parseId, isFields, toList, toText, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
 
-/** Reads a run from a response. Missing values are replaced by those of a new run. */
-export function readResearch(run: Fields): DeepResearchStatus {
+/** Reads a deep research run from a response. Missing values are replaced by those of a new run. */
+export function readResearchRun(run: Fields): DeepResearchStatus {
   const { coverage_score: score, answer, termination_reason: reason, saved_pdf: pdf } = run
   const verified = readCount(run['verified_source_count'])
   const status = toText(run['status']) || 'queued'
@@ -12,7 +12,7 @@ export function readResearch(run: Fields): DeepResearchStatus {
     thread_title: readOptionalText(run['thread_title']),
     status,
     stage: toText(run['stage']) || 'queued',
-    stage_label: toText(run['stage_label']) || (isFinished({ status }) ? '' : 'Preparing research'),
+    stage_label: toText(run['stage_label']) || (isResearchFinished({ status }) ? '' : 'Preparing research'),
     processed_source_count: readCount(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: readCount(run['eligible_source_count'], verified),
@@ -44,7 +44,7 @@ export function readResearch(run: Fields): DeepResearchStatus {
   }
 }
 
-export const isFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
+export const isResearchFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
   ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
 
 function readSearch({ query, page, status, result_count: leads }: Fields): PlannedSearch {

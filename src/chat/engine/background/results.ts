@@ -52,7 +52,7 @@ export function createResultTracker(conversation: Conversation) {
     )
     for (const [operation, result] of threadResults) {
       result.lastMessageId = Math.max(result.lastMessageId, newestId)
-      const message = newMessages.findLast((entry) => isResult(kind, operation, entry))
+      const message = newMessages.findLast((entry) => isFinishedResult(kind, operation, entry))
       if (!message) continue
       pendingResults.delete(operation)
       void receiveMessages(conversation, threadId, [message])
@@ -73,7 +73,7 @@ export function createResultTracker(conversation: Conversation) {
   }
 }
 
-const isResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
+const isFinishedResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
   message.role === 'assistant' &&
   toText(message.operation_uuid).trim() === operation &&
   message[KINDS[kind].status] !== 'queued' &&

@@ -3,7 +3,7 @@ import type { Conversation } from '../conversation.ts'
 import { startAlertPolling } from './alerts.ts'
 import { startEmailReviewPolling } from './emailReviews.ts'
 import { pollForUpdates, type UpdateCheck } from './pollForUpdates.ts'
-import { createMessageCheck } from './newMessages.ts'
+import { createNewMessageCheck } from './newMessages.ts'
 import { announceSharedMessages } from './announceSharedMessages.ts'
 import { startReminderPolling } from './reminders.ts'
 import { subscribeToThreadChannel } from './threadChannel.ts'
@@ -20,7 +20,7 @@ interface EngineActions {
  * it.
  */
 export function startAutoRefresh(conversation: Conversation, engine: EngineActions): () => void {
-  const messageCheck = createMessageCheck(conversation, engine.startNew)
+  const messageCheck = createNewMessageCheck(conversation, engine.startNew)
   const cleanups = [
     conversation.ports.model.startAutoRefresh(),
     conversation.ports.followups.startAutoRefresh(),

@@ -21,10 +21,13 @@ export interface DraftUpload {
   percent: number | null
   /** ID of the stored file. */
   id: number | null
-  /** The service can't read selected parts of the file. */
+  /**
+   * Whether the service can only use a limited preview of the file, because it can't read selected
+   * parts of it.
+   */
   hasLimitedPreview: boolean
   error: string | null
-  /** A message includes the file, so it can no longer be canceled or retried. */
+  /** Whether a message includes the file, so that it can no longer be canceled or retried. */
   isInMessage: boolean
 }
 

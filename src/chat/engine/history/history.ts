@@ -26,13 +26,13 @@ export async function loadHistory(
   if (conversation.getState().threadId !== threadId) return null
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
-  const isCurrent = () => isSameVisit() && isNewestLoad()
+  const isLoadCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
   try {
-    await loadMessages(conversation, threadId, isCurrent)
+    await loadMessages(conversation, threadId, isLoadCurrent)
     return null
   } catch (error) {
-    if (!isCurrent()) return null
+    if (!isLoadCurrent()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
       markConversationGone(conversation)
@@ -48,7 +48,7 @@ export async function loadHistory(
     )
     return null
   } finally {
-    if (isCurrent()) conversation.setState({ historyLoading: false })
+    if (isLoadCurrent()) conversation.setState({ historyLoading: false })
   }
 }
 
@@ -61,7 +61,7 @@ export function markConversationGone(conversation: Conversation): void {
   conversation.removeMessage(GONE_MESSAGE_ID)
   const { threadId } = conversation.getState()
   const undeliveredIds = conversation.unsentMessages
-    .inThread(threadId)
+    .getMessagesInThread(threadId)
     .map(({ requestId }) => requestId)
   conversation.unsentMessages.moveToThread(undeliveredIds, null)
   conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
@@ -83,9 +83,9 @@ export async function reloadHistory(
   if (conversation.getState().historyLoading) return false
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
-  const isCurrent = () => isSameVisit() && isNewestLoad()
-  await loadMessages(conversation, threadId, isCurrent)
-  return isCurrent()
+  const isLoadCurrent = () => isSameVisit() && isNewestLoad()
+  await loadMessages(conversation, threadId, isLoadCurrent)
+  return isLoadCurrent()
 }
 
 /** Displays what has happened to messages that were still being sent when the user left. */
@@ -100,7 +100,7 @@ export async function showUnsentMessages(
       conversation.setState(({ messages }) => ({
         messages: insertUnsentMessages(
           messages,
-          unsentMessages.inThread(threadId),
+          unsentMessages.getMessagesInThread(threadId),
           unsentMessages.getPendingIds(),
         ),
       }))
@@ -166,19 +166,19 @@ async function loadMessages(
   const mergedMessages = keepLocalMessages(keepLocalIds(messages, shownMessages), shownMessages)
   const allMessages = insertUnsentMessages(
     mergedMessages,
-    unsentMessages.inThread(threadId),
+    unsentMessages.getMessagesInThread(threadId),
     pendingIds,
     runningIds,
   )
   conversation.setState({ messages: getMessagesWithTitle(allMessages, title), filing: {} })
-  if (hasPendingSinceReload) void showUnsentLater(conversation, threadId)
+  if (hasPendingSinceReload) void showUnsentMessagesLater(conversation, threadId)
 }
 
 /**
  * Waits until it's certain whether messages that were sent before a reload have arrived, and then
  * displays their status.
  */
-async function showUnsentLater(conversation: Conversation, threadId: number): Promise<void> {
+async function showUnsentMessagesLater(conversation: Conversation, threadId: number): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await showUnsentMessages(conversation, threadId)

@@ -74,7 +74,7 @@ export function toChatMessage(
     id: storedId ? String(storedId) : createIdFromIndex(message, index, details.threadId),
     storedId,
     role: message.role,
-    content: getContent(message, attachments.length > 0),
+    content: getMessageContent(message, attachments.length > 0),
     created_at: message.created_at ?? '',
     isStreaming: false,
     clientRequestId: message.client_request_id,
@@ -137,7 +137,7 @@ function getGeneratedFileId(message: HistoryMessage): number | null {
     : null
 }
 
-function getContent({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
+function getMessageContent({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
   return role === 'user' && hasAttachments ? parseFileIdTokens(message).cleanContent : message
 }
 

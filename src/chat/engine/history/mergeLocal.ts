@@ -67,9 +67,9 @@ export function insertUnsentMessages(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
     if (findIndexByRole('user') < 0)
-      allMessages.splice(getInsertIndex(allMessages, entry), 0, createQuestion(entry))
+      allMessages.splice(getInsertIndex(allMessages, entry), 0, createUnsentQuestion(entry))
     if (runningIds.has(requestId)) continue
-    const answer = createAnswer(entry, pendingIds.has(requestId))
+    const answer = createUnsentAnswer(entry, pendingIds.has(requestId))
     const index = findIndexByRole('assistant')
     if (index < 0) allMessages.splice(findIndexByRole('user') + 1, 0, answer)
     else if (allMessages[index]?.isStreaming) allMessages[index] = answer
@@ -99,7 +99,7 @@ function getInsertIndex(
   return index < 0 ? messages.length : index
 }
 
-const createQuestion = (entry: UnsentMessage): ChatMessage => ({
+const createUnsentQuestion = (entry: UnsentMessage): ChatMessage => ({
   id: `${entry.requestId}:user`,
   storedId: null,
   role: 'user',
@@ -110,7 +110,7 @@ const createQuestion = (entry: UnsentMessage): ChatMessage => ({
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 
-const createAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
+const createUnsentAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
   id: `${entry.requestId}:assistant`,
   storedId: null,
   role: 'assistant',

@@ -7,7 +7,7 @@ import { failTurn } from './failure.ts'
 import { LOAD_ERROR_MESSAGE_ID, localMessage, TOO_LONG_MESSAGE_ID } from '../localMessage.ts'
 import { isShared } from '../threads/threads.ts'
 import type { ChatMessage } from '../records.ts'
-import { showStoredFiles } from './storedFiles.ts'
+import { showReferencedFiles } from './storedFiles.ts'
 import { Turn, type TurnStart } from './turn.ts'
 
 export const MAX_TEXT_LENGTH = 50_000
@@ -36,7 +36,7 @@ async function createTurn(
   const reason = getInputRejection(conversation, input)
   if (reason) return reason
   const { unsentMessages, ports } = conversation
-  const start = getTurnStart(conversation, input)
+  const start = captureStateAtSending(conversation, input)
   const requestId =
     unsentMessages.findRequestId(start.threadId, input) ??
     findFailedRequestId(conversation, input) ??
@@ -48,14 +48,14 @@ async function createTurn(
   const waitBriefly = (work: Promise<void>) => Promise.race([work, pause(MAX_WAIT_MS, turn.signal)])
   // Show the effect of the click first, because the following steps take long on slow phones.
   await waitBriefly(ports.waitForPaint())
-  if (!turn.isOver) capturePanels(conversation, turn)
+  if (!turn.isOver) capturePanelContents(conversation, turn)
   await waitBriefly(ports.flushObservations())
   const refusal = getRejectionAfterWait(conversation, turn)
   if (refusal) {
     unsentMessages.markReturned(turn)
     return refusal
   }
-  acceptTurn(conversation, turn)
+  addTurnToConversation(conversation, turn)
   return turn
 }
 
@@ -105,7 +105,7 @@ function getRejectionAfterWait(conversation: Conversation, turn: Turn): Rejectio
   return conversation.getState().historyLoading ? 'history-loading' : null
 }
 
-function getTurnStart(conversation: Conversation, input: SendInput): TurnStart {
+function captureStateAtSending(conversation: Conversation, input: SendInput): TurnStart {
   const { getState, driveQuestion } = conversation
   const { threadId, filing } = getState()
   const isTextOnly = !input.files?.length && !input.quickAction
@@ -122,7 +122,7 @@ function getTurnStart(conversation: Conversation, input: SendInput): TurnStart {
  * Stores the content of the open panels with the turn. A panel that can't be read must not block
  * the message.
  */
-function capturePanels({ ports }: Conversation, turn: Turn): void {
+function capturePanelContents({ ports }: Conversation, turn: Turn): void {
   try {
     turn.panels = ports.getPanelContext(turn.start.threadId)
   } catch (error) {
@@ -144,7 +144,7 @@ function getMessageIdsAbove({ getState }: Conversation): TurnStart['above'] {
   return isUnknown ? undefined : above
 }
 
-function acceptTurn(conversation: Conversation, turn: Turn): void {
+function addTurnToConversation(conversation: Conversation, turn: Turn): void {
   const { ports } = conversation
   const { files = [], quickAction } = turn.input
   if (quickAction === 'review_document') ports.drafts.cancel(files)
@@ -167,7 +167,7 @@ function acceptTurn(conversation: Conversation, turn: Turn): void {
   ])
     conversation.removeTurn(requestId)
   conversation.appendMessages(...createTurnMessages(turn, isTeamConversation(conversation, turn)))
-  void showStoredFiles(conversation, turn)
+  void showReferencedFiles(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
   conversation.showChat({
     isSending: true,

@@ -59,7 +59,7 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const canStayEmpty = isComplete && !turn.isAnsweredByPerson
   if (canStayEmpty || turn.answer.getText().trim())
-    conversation.changeMessage(turn.answerId, () => getFinishedFields(turn))
+    conversation.changeMessage(turn.answerId, () => getFinishedMessageFields(turn))
   else conversation.removeMessage(turn.answerId)
 }
 
@@ -97,7 +97,7 @@ export function mergeStoredMessage(shown: ChatMessage, stored: ChatMessage): Cha
   }
 }
 
-function getFinishedFields({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
+function getFinishedMessageFields({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
   const activityLog = answer.getActivity()
   return {
     storedId: parseId(meta?.db_message_id),

@@ -24,7 +24,7 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
   conversation.unsentMessages.markFailed(turn.requestId, failureText, isSpent)
   turn.answer.push(`\n\n${failureText}`)
   turn.answer.showAll()
-  const canStillBeAnswered = turn.isPosted && (isOutcomeUnknown(cause) || isAlreadyStarted(cause))
+  const canStillBeAnswered = turn.isPosted && (isOutcomeUnknown(cause) || wasReceivedBefore(cause))
   finishTurn(conversation, turn, canStillBeAnswered ? 'failed' : 'refused')
   const isLost = isSpent || (turn.isStored === true && turn.hasServiceFinished)
   conversation.changeMessage(turn.answerId, () => ({ hasFailed: true, isLost }))
@@ -59,11 +59,11 @@ export const isConversationGone = (
  */
 export function isRequestIdSpent({ isStored }: Turn, cause: unknown): boolean {
   if (isOutcomeUnknown(cause) || toError(cause).name === 'RequestTimeoutError') return false
-  return !isAlreadyStarted(cause) || isStored !== null
+  return !wasReceivedBefore(cause) || isStored !== null
 }
 
 /** Whether the service has received this message before. */
-export const isAlreadyStarted = (cause: unknown): boolean =>
+export const wasReceivedBefore = (cause: unknown): boolean =>
   toError(cause).message === ALREADY_STARTED
 
 /** The service has accepted the message, but its answer is incomplete. */

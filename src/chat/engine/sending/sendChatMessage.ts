@@ -4,7 +4,7 @@ import type { AnswerContext } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn, isAlreadyStarted, IncompleteStreamError, isConversationGone } from './failure.ts'
+import { failTurn, wasReceivedBefore, IncompleteStreamError, isConversationGone } from './failure.ts'
 import { trackDelivery } from './trackDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { startProgressPolling } from '../answer/progress.ts'
@@ -38,7 +38,7 @@ async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean>
   try {
     await receiveAnswer(context, finishProgress)
   } catch (error) {
-    if (!turn.isOver) await recoverOrFail(conversation, turn, error, wasHidden())
+    if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasHidden())
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
   if (turn.outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
@@ -61,7 +61,7 @@ async function receiveAnswer(
   finishTurn(conversation, turn, 'answered')
 }
 
-async function recoverOrFail(
+async function recoverAnswerOrFail(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
@@ -86,7 +86,7 @@ async function recoverOrFail(
   voice.disconnected()
   const isRefused = error instanceof RequestError && error.kind === 'http'
   const isExpected =
-    isAlreadyStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
+    wasReceivedBefore(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
   if (turn.isPosted && (isExpected || isOutcomeUnknown(error))) {
     // If the answer was stopped in another tab or on another device, there is nothing to recover.
     const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'

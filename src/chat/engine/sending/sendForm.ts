@@ -43,7 +43,7 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
     ['client_request_id', turn.requestId],
     ['model', details.model],
     ['voice_response', details.isSpoken ? '1' : '0'],
-    ['conversation_mode', conversationMode(details.isSpoken || input.spoken !== undefined)],
+    ['conversation_mode', getConversationMode(details.isSpoken || input.spoken !== undefined)],
     ['progress_id', turn.progressId],
     ['quick_action', input.quickAction],
     ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],
@@ -67,7 +67,7 @@ export function createSendForm(turn: Turn, details: SendFormDetails): FormData {
   return form
 }
 
-function conversationMode(isVoice: boolean): string {
+function getConversationMode(isVoice: boolean): string {
   const matchesMedia = (query: string) => globalThis.matchMedia?.(query).matches === true
   if (isVoice) return 'voice'
   if (isNativeShell()) return 'native'

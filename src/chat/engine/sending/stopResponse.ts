@@ -24,7 +24,7 @@ export function stopResponse(conversation: Conversation): void {
   conversation.setState({ hasPendingTurn: false })
   // Follow-ups may keep a request running on the service after its answer is complete here.
   if (turn?.isPosted)
-    stopTurn(turn.requestId).then(
+    requestTurnStop(turn.requestId).then(
       () => completeAnswerFromHistory(conversation, turn),
       logStopFailure,
     )
@@ -37,7 +37,7 @@ export function stopResponse(conversation: Conversation): void {
   conversation.turn = null
 }
 
-const stopTurn = (requestId: string) =>
+const requestTurnStop = (requestId: string) =>
   sendRequest('/api/v2/chat/send', {
     method: 'POST',
     json: { turn_control: 'stop', client_request_id: requestId },

@@ -31,7 +31,7 @@ export function markStoredFiles(
 }
 
 /** Displays files that the text refers to as cards, as they will look after a reload. */
-export async function showStoredFiles({ changeMessage }: Conversation, turn: Turn): Promise<void> {
+export async function showReferencedFiles({ changeMessage }: Conversation, turn: Turn): Promise<void> {
   const { fileIds } = parseFileIdTokens(turn.input.text)
   if (fileIds.length === 0) return
   const files = await fetchFileMetadataBatch(fileIds)
@@ -42,7 +42,7 @@ export async function showStoredFiles({ changeMessage }: Conversation, turn: Tur
     }))
 }
 
-/** Finds the files of a message in the service's report. */
+/** Matches the files of a message with the stored files that the service has reported. */
 export function findReportedFiles({ input }: Turn, report: UploadStatus['files']): StoredFile[] {
   const remainingFiles = [...(input.files ?? [])]
   return report.flatMap(({ file_id, name, original_name }) => {

@@ -27,7 +27,7 @@ export async function trackDelivery(
       getFailureText(failure.cause),
       isRequestIdSpent(turn, failure.cause),
     )
-  // The turn may still find its answer in the history, so wait for its end.
+  // The answer may still be found in the history, so wait until the turn has ended.
   if (failure && !turn.isOver) await waitForTurnEnd(turn)
   if (!hasUserLeft()) return
   const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId

@@ -47,7 +47,7 @@ export const STOPPED = 'Stopped before it was sent.'
  * Messages sent in this browser tab that the service may not have received. They are kept until
  * they are delivered or the user gives them up, even after a reload.
  */
-export function createUnsentMessages() {
+export function createUnsentMessageStore() {
   const userId = session().user?.id
   const stored = sessionStore.readJson(KEY, isStoredData)
   let entries: readonly UnsentMessage[] = stored?.user === userId ? (stored?.entries ?? []) : []
@@ -93,7 +93,7 @@ export function createUnsentMessages() {
 
   return {
     /** Messages to display in a conversation, oldest first. */
-    inThread: (threadId: number | null) =>
+    getMessagesInThread: (threadId: number | null) =>
       entries.filter(
         (entry) =>
           entry.threadId === threadId &&

@@ -1,5 +1,5 @@
 import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/page/browserDialogs.ts'
-import { isNotFound, getFailureOptions } from '../../../lib/http.ts'
+import { isNotFound, getErrorMessageOptions } from '../../../lib/http.ts'
 import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,7 +21,7 @@ const once = createIdempotentClient(sendRequest)
  * Manages the lists of folders and projects, and the folder or project whose page is displayed
  * instead of the conversation.
  */
-export function createFoldersAndProjects(
+export function createFolderAndProjectActions(
   conversation: Conversation,
 ): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
   const { getState, setState } = conversation
@@ -31,7 +31,7 @@ export function createFoldersAndProjects(
   const projectRefreshes = createRequestSequence()
 
   /** Displays the page that `load` has loaded, unless the user has moved on in the meantime. */
-  async function openView<Found>(
+  async function openLoadedPage<Found>(
     kind: 'folder' | 'project',
     load: () => Promise<Found>,
     show: (found: Found) => void,
@@ -96,7 +96,7 @@ export function createFoldersAndProjects(
     },
 
     openFolderView: (folderId) =>
-      openView(
+      openLoadedPage(
         'folder',
         () => loadFolder(folderId),
         (folder) =>
@@ -109,7 +109,7 @@ export function createFoldersAndProjects(
       ),
 
     openProjectView: (projectId) =>
-      openView(
+      openLoadedPage(
         'project',
         () => loadProject(projectId),
         (project) => {
@@ -129,7 +129,7 @@ export function createFoldersAndProjects(
 
     async createFolder(name) {
       const { folder } = await once.add('/api/folders', {
-        ...getFailureOptions('Error creating folder'),
+        ...getErrorMessageOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,
       })
@@ -165,7 +165,7 @@ export async function showThreadProject(
   isCurrent: () => boolean,
 ): Promise<void> {
   const { getState, setState, ports } = conversation
-  if (!projectId) return setState(clearProject)
+  if (!projectId) return setState(getStateWithoutProject)
   try {
     const project = await loadProject(projectId)
     if (!isCurrent()) return
@@ -179,7 +179,7 @@ export async function showThreadProject(
   }
 }
 
-const clearProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
+const getStateWithoutProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
   project: null,
   sidePanel: sidePanel === 'project_context' ? null : sidePanel,
 })

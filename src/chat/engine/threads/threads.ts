@@ -18,9 +18,9 @@ export function createThreadStore(): ThreadStore {
     const isNewest = loads.start()
     try {
       const { threads } = await sendRequest('/api/chat/threads', { timeoutMs: 15_000 })
-      const sorted = readThreads(threads).toSorted(newestFirst)
+      const sorted = readThreads(threads).toSorted(compareByUpdateTime)
       if (isNewest())
-        setState({ threads: reuseUnchanged(sorted, getState().threads), status: 'loaded' })
+        setState({ threads: reuseUnchangedThreads(sorted, getState().threads), status: 'loaded' })
     } catch (error) {
       console.error('Thread list loading failed:', error)
       if (isNewest()) setState({ status: 'failed' })
@@ -40,7 +40,7 @@ export function createThreadStore(): ThreadStore {
             if (thread.id !== threadId) return thread
             return change === 'gone' ? [] : { ...thread, ...change }
           })
-          .toSorted(newestFirst),
+          .toSorted(compareByUpdateTime),
       })),
   }
 }
@@ -55,7 +55,7 @@ export const isShared = (thread: ChatThread | undefined): boolean =>
   )
 
 /** Keeps the objects of unchanged conversations, so that their rows don't re-render. */
-function reuseUnchanged(
+function reuseUnchangedThreads(
   threads: readonly ChatThread[],
   previous: readonly ChatThread[],
 ): ChatThread[] {
@@ -63,7 +63,7 @@ function reuseUnchanged(
   return threads.map((thread) => threadsByJson.get(JSON.stringify(thread)) ?? thread)
 }
 
-const newestFirst = (a: ChatThread, b: ChatThread) =>
+const compareByUpdateTime = (a: ChatThread, b: ChatThread) =>
   getUpdateTime(b) - getUpdateTime(a) || b.id - a.id
 
 const getUpdateTime = ({ updated_at }: ChatThread) => parseServiceTime(updated_at)?.getTime() ?? 0

@@ -4,7 +4,7 @@ import type { PanelHost } from '../../../kit/panels/index.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
-/** The message of an action, and everything that the action may use. */
+/** The message that an action applies to, and everything else that the action may use. */
 export interface ActionContext {
   message: ChatMessage
   chat: ChatStore

@@ -21,10 +21,10 @@ const TEXT_ACTIONS: ActionRow = [
  * `MessageControl` for a button with its own state.
  */
 export const MESSAGE_ACTIONS = {
-  /** Next to the sources of an answer. */
+  /** Actions that are displayed next to the sources of an answer. */
   answerSources: [prepareSecondOpinion],
   answer: [{ Control: ResponseFeedback }, 'line', ...TEXT_ACTIONS],
-  /** For an answer that the service hasn't stored. */
+  /** Actions for an answer that the service hasn't stored. */
   unsavedAnswer: TEXT_ACTIONS,
   question: [copyQuestion, retryQuestion],
 } satisfies Record<string, ActionRow>

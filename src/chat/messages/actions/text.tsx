@@ -10,7 +10,10 @@ import type { ActionContext, MessageAction, MessageControl } from './action.ts'
 
 export const copyOptions: MessageControl = { Control: CopyOptions }
 
-/** The menu closes before the text is copied, so its button shows whether that worked. */
+/**
+ * Menu to copy an answer. It closes before the text is copied, so its button shows whether copying
+ * has worked.
+ */
 function CopyOptions(context: ActionContext) {
   const { result, resultIcon, copy } = useCopy()
   return (
@@ -27,7 +30,7 @@ function CopyOptions(context: ActionContext) {
         {
           label: 'Copy to Input',
           icon: <CornerDownLeft />,
-          onSelect: () => copyToInput(context),
+          onSelect: () => copyMessageToComposer(context),
         },
       ]}
       trigger={(trigger) => (
@@ -62,7 +65,7 @@ export const retry: MessageAction = {
  */
 function getRetryInput({ message, chat }: ActionContext): SendInput | null {
   const question =
-    message.role === 'user' ? message : findQuestion(message, chat.getState().messages)
+    message.role === 'user' ? message : findQuestionOfAnswer(message, chat.getState().messages)
   // An answer from the realtime channel isn't linked to its question until the history is reloaded.
   const ownText = message.isFromRealtime ? '' : message.content
   const text = question ? getTextToResend(question) : ownText
@@ -73,7 +76,7 @@ function getRetryInput({ message, chat }: ActionContext): SendInput | null {
  * Finds the question of an answer by its request ID, because other people may have written in
  * between. Older messages have no request ID, so the message right above the answer is used.
  */
-function findQuestion(message: ChatMessage, messages: readonly ChatMessage[]) {
+function findQuestionOfAnswer(message: ChatMessage, messages: readonly ChatMessage[]) {
   // A background result is a separate message. Its question belongs to the answer that announced
   // it.
   const isBackgroundResult = message.operationId && !message.clientRequestId
@@ -101,6 +104,6 @@ export const retryQuestion: MessageAction = {
   title: 'Edit and resend',
 }
 
-function copyToInput({ message, chat }: ActionContext) {
+function copyMessageToComposer({ message, chat }: ActionContext) {
   chat.prefillInput({ text: message.content })
 }

@@ -82,7 +82,7 @@ function StreamingContent({ message, answer, avatarUrl }: AnswerProps & { answer
   return (
     <>
       <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
-        <StreamingWork message={message} answer={answer} />
+        <StreamingProgressSteps message={message} answer={answer} />
       </AssistantWorkHeader>
       <MessageErrorBoundary>
         <StreamingText message={message} answer={answer} />
@@ -109,7 +109,7 @@ function StreamingText({ message, answer }: StreamingPartProps) {
   )
 }
 
-function StreamingWork({ message, answer }: StreamingPartProps) {
+function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message

@@ -1,7 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { useChatStore } from '../../useChat.tsx'
-import { createCodeFollower, type CodeFollower } from './code/followCode.ts'
+import { createStreamingCodeFollower, type CodeFollower } from './code/followCode.ts'
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
 import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
@@ -17,7 +17,7 @@ import './stream.css'
 export default function AnswerInProgress({ content }: { content: string }) {
   const [readSegments] = useState(createStreamingSegmentReader)
   const segments = useMemo(() => readSegments(stripFindingsJson(content)), [readSegments, content])
-  const { follower, isBack } = useCodeFollower(content)
+  const { follower, isBack } = useStreamingCodeFollower(content)
   useEffect(() => void follower.follow(segments), [follower, segments])
   return (
     <div className="qv-md qv-stream-body" data-back={isBack || undefined}>
@@ -25,7 +25,7 @@ export default function AnswerInProgress({ content }: { content: string }) {
         <SegmentView
           key={segment.id}
           {...segment}
-          definitions={getDefinitionsAbove(segments, index)}
+          definitions={getLinkDefinitionsAbove(segments, index)}
           follower={follower}
           isBack={isBack}
         />
@@ -38,7 +38,7 @@ export default function AnswerInProgress({ content }: { content: string }) {
  * Returns the link definitions in the text above a segment. Links can use them even if a code block
  * is in between.
  */
-const getDefinitionsAbove = (segments: readonly Segment[], index: number) =>
+const getLinkDefinitionsAbove = (segments: readonly Segment[], index: number) =>
   segments
     .slice(0, index)
     .map(({ type, content }) => (type === 'text' ? getLinkDefinitions(content) : ''))
@@ -46,16 +46,17 @@ const getDefinitionsAbove = (segments: readonly Segment[], index: number) =>
 
 /**
  * The answer that was rendered last. If the user scrolls it out of view and back while it's
- * streaming, the new component continues with the same code follower.
+ * streaming, the new component continues with the same `CodeFollower`, which displays its code in
+ * the split view.
  */
 let lastRendered: { content: string; follower: CodeFollower } | null = null
 
-function useCodeFollower(content: string) {
+function useStreamingCodeFollower(content: string) {
   const chat = useChatStore()
   const [start] = useState(() =>
     lastRendered && content.startsWith(lastRendered.content)
       ? { follower: lastRendered.follower, isBack: true }
-      : { follower: createCodeFollower(chat), isBack: false },
+      : { follower: createStreamingCodeFollower(chat), isBack: false },
   )
   const { follower } = start
   useEffect(() => {

@@ -11,7 +11,7 @@ import { splitMessageCards } from './text/cards.ts'
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
-  const emailReview = useEmailReview(message)
+  const emailReview = useEmailReviewId(message)
   return (
     <>
       {emailReview && <EmailInboxButton icon="mail" runUuid={emailReview} />}
@@ -35,7 +35,7 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
 }
 
 /** The email review that this answer has started, unless its text already links to it. */
-function useEmailReview({ storedId, clientRequestId, content }: ChatMessage): string | null {
+function useEmailReviewId({ storedId, clientRequestId, content }: ChatMessage): string | null {
   const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
   if (!review || (review.answerId !== storedId && review.answerId !== clientRequestId)) return null
   const isInText = splitMessageCards(content).some(({ kind }) => kind === 'email_triage')

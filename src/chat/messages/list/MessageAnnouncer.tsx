@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
-import { NO_ARRIVALS, updateArrivals } from './arrivals.ts'
+import { NO_ARRIVALS, getNextArrivals } from './arrivals.ts'
 import { getAnnouncement } from './announcementOf.ts'
 
 /**
@@ -18,7 +18,7 @@ export default function MessageAnnouncer() {
   const historyLoading = useChat((state) => state.historyLoading)
   const messages = useChat((state) => (state.isSending ? NONE : state.messages))
   const [arrivals, setArrivals] = useState(NO_ARRIVALS)
-  const nextArrivals = updateArrivals(arrivals, { messages, isSending, historyLoading })
+  const nextArrivals = getNextArrivals(arrivals, { messages, isSending, historyLoading })
   if (nextArrivals !== arrivals) setArrivals(nextArrivals)
   // While a message is being answered, screen readers announce nothing else.
   if (isSending) return <span>{persona} is thinking…</span>

@@ -30,7 +30,7 @@ const MessageAnnouncer = lazyComponent(
 )
 
 /** Loads the code that renders messages while the conversation itself is loading. */
-export const prepareMessageList = (): void => void VirtualMessages.load()
+export const preloadMessageList = (): void => void VirtualMessages.load()
 
 interface MessageListProps {
   header?: ReactNode

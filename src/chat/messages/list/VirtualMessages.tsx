@@ -13,11 +13,11 @@ import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { CopiedMessage } from './CopiedMessage.tsx'
 import { estimateMessageHeight } from './estimatedHeight.ts'
-import { onMissingRowsSelected, range, getRowsInUse } from './rowsInUse.ts'
+import { watchMissingRowSelection, range, getFocusedAndSelectedRows } from './rowsInUse.ts'
 import { protectKeyboardScrolling } from './protectKeyboardScrolling.ts'
 import { freezeHeightDuringDrag } from './freezeHeightDuringDrag.ts'
-import { useAllRows } from './useAllRows.ts'
-import { useChatAvatar } from './useChatAvatar.ts'
+import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
+import { useChatAvatarUrl } from './useChatAvatarUrl.ts'
 import { useIsCopying } from './useIsCopying.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
 
@@ -40,7 +40,7 @@ const RENDER_MARGIN = 400
  */
 export default function VirtualMessages({ scroller, header }: VirtualMessagesProps) {
   const messages = useDisplayedMessages()
-  const avatarUrl = useChatAvatar()
+  const avatarUrl = useChatAvatarUrl()
   const arrivalCount = useChat((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
@@ -49,7 +49,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const height = useRef(0)
   const count = messages.length + 1
   const [width] = useState(() => Math.min(scroller.clientWidth, MAX_WIDTH))
-  const estimateSize = (index: number) => {
+  const estimateRowHeight = (index: number) => {
     const displayedMessage = messages[index - 1]
     return displayedMessage ? estimateMessageHeight(displayedMessage.message, width) : 0
   }
@@ -59,12 +59,12 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     count,
     getScrollElement: () => scroller,
     getItemKey: getRowKey,
-    estimateSize,
+    estimateSize: estimateRowHeight,
     paddingStart: PADDING,
     paddingEnd: PADDING,
-    initialOffset: () => messages.reduce((sum, _, index) => sum + estimateSize(index + 1), 0),
+    initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([...getRowsNear(list, startIndex, endIndex), ...getRowsInUse(scroller)])
+      const rows = new Set([...getRowsNear(list, startIndex, endIndex), ...getFocusedAndSelectedRows(scroller)])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
     // The list scrolls with short pauses while it follows an answer. Rows must not re-render in
@@ -92,7 +92,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(() => freezeHeightDuringDrag(scroller), [scroller])
   useLayoutEffect(() => protectKeyboardScrolling(scroller), [scroller])
   const nearbyRows = list.getVirtualItems()
-  const allRows = useAllRows(count, () => ({
+  const allRows = useRowsForPrintAndSearch(count, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
@@ -107,7 +107,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     return () => observer.disconnect()
   }, [heightChanged, isInFlow, scroller])
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
-  useEffect(() => onMissingRowsSelected(scroller, forceRender), [scroller])
+  useEffect(() => watchMissingRowSelection(scroller, forceRender), [scroller])
 
   const isCopying = useIsCopying(scroller)
   const { from, to } = allRows ?? { from: 0, to: count - 1 }
@@ -115,7 +115,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     allRows || isCopying
       ? range(from, to).map((index) => ({ key: getRowKey(index), index }))
       : nearbyRows
-  const isOnlyCopied = (index: number) => !allRows && !nearbyRows.some((row) => row.index === index)
+  const isRenderedOnlyForCopying = (index: number) => !allRows && !nearbyRows.some((row) => row.index === index)
   return (
     <div
       className="qv-thread-list"
@@ -125,7 +125,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     >
       {rows.map(({ key, index }) => {
         const displayedMessage = messages[index - 1]
-        if (displayedMessage && isOnlyCopied(index))
+        if (displayedMessage && isRenderedOnlyForCopying(index))
           return (
             <div key={key} className="qv-thread-row">
               <CopiedMessage message={displayedMessage.message} />

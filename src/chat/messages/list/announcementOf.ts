@@ -14,13 +14,13 @@ const MAX_LENGTH = 300
 export function getAnnouncement(message: ChatMessage, persona: string): string {
   const { role, content, isStopped, clientRequestId } = message
   if (role !== 'assistant') return ''
-  if (isFailure(message)) return content.slice(content.lastIndexOf('\n') + 1)
+  if (isFailureMessage(message)) return content.slice(content.lastIndexOf('\n') + 1)
   if (isStopped) return ''
   const verb = clientRequestId ? 'replied' : 'wrote'
   return [`${persona} ${verb}`, shortenAnswer(content)].filter(Boolean).join(': ')
 }
 
-export const isFailure = ({ id, hasFailed }: ChatMessage): boolean =>
+export const isFailureMessage = ({ id, hasFailed }: ChatMessage): boolean =>
   hasFailed === true || id === LOAD_ERROR_MESSAGE_ID || id === GONE_MESSAGE_ID
 
 function shortenAnswer(answer: string): string {

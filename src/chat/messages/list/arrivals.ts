@@ -1,6 +1,6 @@
 import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { isFailure } from './announcementOf.ts'
+import { isFailureMessage } from './announcementOf.ts'
 
 /** Messages that have arrived while the conversation is open. */
 export interface Arrivals {
@@ -15,7 +15,7 @@ export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
 const LOADING: Arrivals = { known: null, latest: [] }
 
 /** Returns the next state, or the same object if nothing has arrived. */
-export function updateArrivals(
+export function getNextArrivals(
   previous: Arrivals,
   {
     messages,
@@ -28,7 +28,7 @@ export function updateArrivals(
   if (isSending) return previous
   const { known } = previous
   const shouldAnnounce = (message: ChatMessage) =>
-    isFailure(message) || (previous !== LOADING && message.locallySubmittedAt !== undefined)
+    isFailureMessage(message) || (previous !== LOADING && message.locallySubmittedAt !== undefined)
   const newMessages = known
     ? messages.filter(({ id }) => !known.has(id))
     : messages.slice(-1).filter(shouldAnnounce)

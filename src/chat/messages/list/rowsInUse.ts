@@ -2,7 +2,7 @@
  * Returns the rows that have focus or selected text. They stay in the DOM wherever the user
  * scrolls. Otherwise, keyboard users would lose their position, and copied text would have gaps.
  */
-export function getRowsInUse(list: HTMLElement): number[] {
+export function getFocusedAndSelectedRows(list: HTMLElement): number[] {
   const selection = document.getSelection()
   const getRowIndexes = (node: Node | null | undefined) => {
     const element = node instanceof Element ? node : node?.parentElement
@@ -17,9 +17,9 @@ export function getRowsInUse(list: HTMLElement): number[] {
 }
 
 /** Calls `onMissing` when the selection includes rows that aren't in the DOM. */
-export function onMissingRowsSelected(list: HTMLElement, onMissing: () => void): () => void {
+export function watchMissingRowSelection(list: HTMLElement, onMissing: () => void): () => void {
   const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
-  const checkSelection = () => getRowsInUse(list).some(isMissing) && onMissing()
+  const checkSelection = () => getFocusedAndSelectedRows(list).some(isMissing) && onMissing()
   document.addEventListener('selectionchange', checkSelection)
   return () => document.removeEventListener('selectionchange', checkSelection)
 }

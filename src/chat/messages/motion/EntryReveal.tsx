@@ -41,10 +41,10 @@ function revealWhenVisible(
   onRevealed: () => void,
 ): () => void {
   let animation: Animation | null = null
-  const show = () => {
+  const revealIfVisible = () => {
     const isVisible = isInViewport(entry)
     if (!isVisible && isRecent(enteredAt)) {
-      frame = requestAnimationFrame(show)
+      frame = requestAnimationFrame(revealIfVisible)
       return
     }
     entry.style.opacity = ''
@@ -52,7 +52,7 @@ function revealWhenVisible(
     if (isVisible) animation = entry.animate(SLIDE_IN, TIMING)
   }
   entry.style.opacity = '0'
-  let frame = requestAnimationFrame(show)
+  let frame = requestAnimationFrame(revealIfVisible)
   return () => {
     cancelAnimationFrame(frame)
     animation?.cancel()

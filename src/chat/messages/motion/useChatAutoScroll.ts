@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef } from 'react'
-import { followNewest, type Follower } from './followNewest.ts'
+import { keepNewestMessageInView, type Follower } from './keepNewestMessageInView.ts'
 
 type AutoScroll = Omit<Follower, 'stop'>
 
@@ -7,7 +7,7 @@ type AutoScroll = Omit<Follower, 'stop'>
 export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
   const follower = useRef<Follower | null>(null)
   useLayoutEffect(() => {
-    const following = followNewest(scroller)
+    const following = keepNewestMessageInView(scroller)
     follower.current = following
     return () => {
       follower.current = null

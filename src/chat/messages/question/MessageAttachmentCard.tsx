@@ -6,18 +6,18 @@ import type { FileMetadata } from '../../engine/records.ts'
 
 interface MessageAttachmentCardProps {
   file: FileMetadata
-  /** The file is being sent to the service. */
+  /** Whether the file is still being sent to the service. */
   isUploading: boolean
 }
 
 /** A file that is attached to a message. */
 export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCardProps) {
   const { name, size, previewUrl } = file
-  const isImage = isPicture(file)
+  const isImage = isImageFile(file)
   return (
     <li className="qv-attachment qv-shape-container" data-qv-image={isImage || undefined}>
       <div className="qv-attachment-tile">
-        {isImage && previewUrl ? <Picture file={file} src={previewUrl} /> : getFileIcon(file)}
+        {isImage && previewUrl ? <AttachmentImage file={file} src={previewUrl} /> : getFileIcon(file)}
       </div>
       <b title={name}>{name}</b>
       <small>
@@ -27,7 +27,7 @@ export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCa
   )
 }
 
-function Picture({ file: { id = 0, name }, src }: { file: FileMetadata; src: string }) {
+function AttachmentImage({ file: { id = 0, name }, src }: { file: FileMetadata; src: string }) {
   const [state, setState] = useState<'loading' | 'there' | 'broken'>('loading')
   if (state === 'broken') return <Image aria-hidden />
   const image = {
@@ -44,22 +44,22 @@ function Picture({ file: { id = 0, name }, src }: { file: FileMetadata; src: str
   )
 }
 
-const isCode = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
+const isCodeFile = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
 
 function getFileIcon(file: FileMetadata) {
-  if (isPicture(file)) return <Image aria-hidden />
+  if (isImageFile(file)) return <Image aria-hidden />
   if (file.type.includes('pdf')) return <FileText aria-hidden />
   if (file.type.includes('json')) return <Braces aria-hidden />
-  return isCode(file) ? <Code aria-hidden /> : <File aria-hidden />
+  return isCodeFile(file) ? <Code aria-hidden /> : <File aria-hidden />
 }
 
-const getFileKind = (file: FileMetadata) => (isCode(file) ? 'Code file' : 'Document')
+const getFileKind = (file: FileMetadata) => (isCodeFile(file) ? 'Code file' : 'Document')
 
-const isPicture = ({ type }: FileMetadata) => type.startsWith('image/')
+const isImageFile = ({ type }: FileMetadata) => type.startsWith('image/')
 
 function getStateText(file: FileMetadata, isUploading: boolean): string {
   if (file.isLost) return 'Upload failed'
-  if (!isPicture(file)) return getFileKind(file)
+  if (!isImageFile(file)) return getFileKind(file)
   if (!file.previewUrl) return 'Image'
   return isUploading ? 'Uploading image' : 'Image attached'
 }

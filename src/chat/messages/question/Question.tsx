@@ -7,13 +7,13 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { ActionButtons, useActionContext } from '../actions/ActionButtons.tsx'
 import { MESSAGE_ACTIONS } from '../actions/registry.ts'
 import { MessageAttachmentCard } from './MessageAttachmentCard.tsx'
-import { readQuestion } from './readQuestion.ts'
+import { getSenderAndText } from './readQuestion.ts'
 import './question.css'
 
 /** A message from the user or, in a shared conversation, from someone else. */
 export function Question({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
-  const { sender, text } = readQuestion(message, {
+  const { sender, text } = getSenderAndText(message, {
     isShared: useIsShared(),
     user: session().user,
   })
@@ -39,13 +39,13 @@ export function Question({ message }: { message: ChatMessage }) {
           </div>
         )}
       </div>
-      {time && <QuestionNotes message={message} />}
+      {time && <QuestionFooter message={message} />}
     </article>
   )
 }
 
-/** The time of a message and its actions. */
-function QuestionNotes({ message }: { message: ChatMessage }) {
+/** Displays when a message was sent, and the actions for it. */
+function QuestionFooter({ message }: { message: ChatMessage }) {
   const context = useActionContext(message)
   const date = parseServiceTime(message.created_at)
   return (

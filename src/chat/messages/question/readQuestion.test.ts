@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { readQuestion, getTextToResend } from './readQuestion.ts'
+import { getSenderAndText, getTextToResend } from './readQuestion.ts'
 
 const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 
 const question = { id: '1', storedId: 1, role: 'user', content: '', created_at: '' } as const
 
 const formatQuestion = (message: Partial<ChatMessage>, isShared = false) => {
-  const { sender, text } = readQuestion(
+  const { sender, text } = getSenderAndText(
     { ...question, ...message },
     { isShared, user: { id: 3, name: 'Maya Lindqvist' } },
   )

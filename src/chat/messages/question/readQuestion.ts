@@ -4,7 +4,7 @@ import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface ReaderContext {
-  /** Other people read the conversation, too, so each message names its sender. */
+  /** Whether other people can read the conversation, too. Each message then names its sender. */
   isShared: boolean
   user: SessionUser | undefined
 }
@@ -15,7 +15,7 @@ interface ReaderContext {
 const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
 
 /** Returns the text of a user's message, and its sender if that is displayed. */
-export function readQuestion(
+export function getSenderAndText(
   message: ChatMessage,
   { isShared, user }: ReaderContext,
 ): { sender: string | null; text: string } {

@@ -18,7 +18,7 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
           <b>
             <SymbolIcon sign={activityStateMark(step)} />
           </b>
-          <time>{`+${getSecondsSince(startedAt, step.ts)}s`}</time>
+          <time>{`+${formatSecondsSince(startedAt, step.ts)}s`}</time>
           <span>{getActivityText(step)}</span>
         </li>
       ))}
@@ -26,5 +26,5 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
   )
 }
 
-const getSecondsSince = (start: number | undefined, time: number) =>
+const formatSecondsSince = (start: number | undefined, time: number) =>
   (start ? Math.max(0, time - start) / 1000 : 0).toFixed(1)

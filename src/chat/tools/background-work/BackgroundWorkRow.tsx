@@ -8,7 +8,7 @@ interface BackgroundWorkRowProps {
   /** When the list was received from the service, in milliseconds. */
   received: number
   disabled: boolean
-  /** The task is being stopped or dismissed. */
+  /** Whether the task is being stopped or dismissed. */
   isBusy: boolean
   onAct: (action: 'cancel' | 'dismiss') => void
   onView: (threadId: number) => void

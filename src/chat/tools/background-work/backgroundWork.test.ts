@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createBackgroundWork } from './createBackgroundWork.ts'
+import { createBackgroundWorkStore } from './createBackgroundWorkStore.ts'
 
 const page = Object.assign(new EventTarget(), { hidden: false })
 const fetch = vi.fn<(address: string, options: RequestInit) => Promise<Response>>()
@@ -28,7 +28,7 @@ const running = { id: 'documents:4', name: 'Letters', state: 'running', can_canc
 
 test('background tasks are polled more often while one is active, and less often on a hidden page', async () => {
   answers = { '': { items: [running] } }
-  const leave = createBackgroundWork().subscribe(() => {})
+  const leave = createBackgroundWorkStore().subscribe(() => {})
   await settle()
   expect(countRequests()).toBe(1)
   await vi.advanceTimersByTimeAsync(5000)
@@ -50,7 +50,7 @@ test('background tasks are polled more often while one is active, and less often
 
 test('a failed request keeps the list of background tasks and shows an error until the next success', async () => {
   answers = { '': { items: [running] } }
-  const work = createBackgroundWork()
+  const work = createBackgroundWorkStore()
   const leave = work.subscribe(() => {})
   await settle()
   answers = { '': { items: 'none' } }
@@ -71,7 +71,7 @@ test('a failed request keeps the list of background tasks and shows an error unt
 
 test('a stopped background task is updated right away, but not if the request fails', async () => {
   answers = { '': { items: [running] } }
-  const work = createBackgroundWork()
+  const work = createBackgroundWorkStore()
   const leave = work.subscribe(() => {})
   await settle()
   await work.act('documents:4', 'cancel')
@@ -111,7 +111,7 @@ test.each([
   '“Cancel all” for background tasks shows the right messages for the response %o',
   async (answer, notice, actionError) => {
     answers = { '/cancel-all': { items: [], failed: [], unavailable: [], ...answer } }
-    const work = createBackgroundWork()
+    const work = createBackgroundWorkStore()
     await work.cancelAll()
     expect(work.getState()).toMatchObject({ notice, actionError, isCancellingAll: false })
   },

@@ -4,9 +4,9 @@ import type { BackgroundWorkItem } from './work.ts'
 
 interface WorkRow {
   item: BackgroundWorkItem
-  /** The task was removed from the list and is collapsing. */
+  /** Whether the task was removed from the list and is collapsing. */
   isLeaving: boolean
-  /** The task was added to the list and is expanding. */
+  /** Whether the task was added to the list and is expanding. */
   isNew: boolean
 }
 
@@ -17,11 +17,11 @@ const LEAVING_MS = 320
  * collapsed.
  */
 export function useAnimatedRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
-  const [rows, setRows] = useState(() => mergeRows([], items))
+  const [rows, setRows] = useState(() => mergeWithLeavingRows([], items))
   const [lastItems, setLastItems] = useState(items)
   if (lastItems !== items) {
     setLastItems(items)
-    setRows(mergeRows(rows, items))
+    setRows(mergeWithLeavingRows(rows, items))
   }
   useEffect(() => {
     if (!rows.some(({ isLeaving }) => isLeaving)) return undefined
@@ -34,7 +34,7 @@ export function useAnimatedRows(items: readonly BackgroundWorkItem[]): readonly 
   return rows
 }
 
-function mergeRows(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
+function mergeWithLeavingRows(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
   const isNew = ({ id }: BackgroundWorkItem) =>
     rows.length > 0 && !rows.some(({ item }) => item.id === id)
   const mergedRows = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))

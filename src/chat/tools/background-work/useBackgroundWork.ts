@@ -1,15 +1,15 @@
 import { useStore } from '../../../kit/data/index.ts'
 import {
-  createBackgroundWork,
+  createBackgroundWorkStore,
   type BackgroundWork,
   type BackgroundWorkState,
-} from './createBackgroundWork.ts'
+} from './createBackgroundWorkStore.ts'
 import { isActiveWork } from './work.ts'
 
 let sharedWork: BackgroundWork | undefined
 
 /** The whole page shares one list. */
-const getBackgroundWork = () => (sharedWork ??= createBackgroundWork())
+const getBackgroundWork = () => (sharedWork ??= createBackgroundWorkStore())
 
 export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 'getState'> {
   const { getState: _, ...work } = getBackgroundWork()
@@ -17,7 +17,7 @@ export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 
 }
 
 /** Number of active tasks, and of all listed tasks. */
-export const useWorkCounts = (): { active: number; listed: number } =>
+export const useBackgroundTaskCounts = (): { active: number; listed: number } =>
   useStore(getBackgroundWork(), ({ items }) => ({
     active: items.filter(isActiveWork).length,
     listed: items.length,

@@ -48,19 +48,19 @@ const ACTIVE = ['queued', 'running', 'stopping']
 export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.includes(state)
 
 /** Updates a task. Fields that are missing in `changes` stay the same. */
-export const applyChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
+export const applyTaskChanges = (item: BackgroundWorkItem, changes: Fields): BackgroundWorkItem =>
   readWork({ ...item, ...changes }) ?? item
 
 const request = createClient({ base: '/api/background-work', errorSources: [], fallback: '' })
 
-export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
+export async function loadBackgroundTasks(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
   const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
   if (!items) throw new Error('The list is missing in the response.')
   return items
 }
 
 /** Cancels or dismisses a task. Returns the task's new fields from the service. */
-export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
+export async function cancelOrDismissTask(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
   const { item } = await request(path`/${id}/${action}`, {
     method: 'POST',
     json: {},
@@ -73,11 +73,11 @@ export interface CancelAllResult {
   items: Fields[]
   /** Number of tasks that were asked to stop. */
   requested: number
-  /** Some tasks couldn't be stopped, or their status is unknown. */
+  /** Whether some tasks couldn't be stopped, or have an unknown status. */
   isPartial: boolean
 }
 
-export async function cancelAllWork(): Promise<CancelAllResult> {
+export async function cancelAllTasks(): Promise<CancelAllResult> {
   const answer = await request('/cancel-all', { method: 'POST', json: {} })
   const { items, failed, unavailable, requested } = answer
   const areLists = [items, failed, unavailable].every(Array.isArray)

@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
@@ -44,7 +44,7 @@ export interface ReportContext {
 
 const request = createClient({
   errorSources: [],
-  ...getFailureOptions('Failed to submit bug report. Please try again.'),
+  ...getErrorMessageOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
 const once = createIdempotentClient(request)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
-import { isFinished } from '../../engine/background/researchStatus.ts'
+import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { Progress } from './Progress.tsx'
 import { getStatusLine, getSubtitle } from './research.ts'
@@ -11,7 +11,7 @@ import './deep-research.css'
 export interface DeepResearchPanelProps {
   research: DeepResearchStatus
   isOpen: boolean
-  /** The run is being asked to stop. */
+  /** Whether a request to stop the run is pending. */
   isCancelling: boolean
   savingPdf: boolean
   /** Why the last action failed. */
@@ -35,11 +35,11 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   // Switch to the report when the run ends. Until then, keep the view that the user has selected.
   const subject = `${operation} ${status}`
   if (viewState.subject !== subject)
-    setViewState({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })
+    setViewState({ subject, view: isResearchFinished(research) ? 'report' : 'progress', isAsking: false })
   const { view } = viewState
   usePanelAdapter({ view })
 
-  const isRunning = !isFinished(research)
+  const isRunning = !isResearchFinished(research)
   const isStopping = research.cancel_requested || status === 'cancelling' || isCancelling
   return (
     <PanelFrame

@@ -7,7 +7,7 @@ import {
   deepResearchSourceLabel,
   deepResearchSourceTone,
   deepResearchStep,
-  getSourcePass,
+  getSourceCheckProgress,
   getStepStates,
 } from './research.ts'
 
@@ -21,7 +21,7 @@ export function Progress({ research }: ProgressProps) {
   return (
     <>
       <WorkflowSteps research={research} />
-      <SourcePassProgress research={research} />
+      <SourceCheckProgress research={research} />
       {searches.length > 0 && (
         <Section title="Search plan" collapsible="never">
           <List>
@@ -96,8 +96,8 @@ function WorkflowSteps({ research }: ProgressProps) {
   )
 }
 
-function SourcePassProgress({ research }: ProgressProps) {
-  const { examined, total, percentage } = getSourcePass(research)
+function SourceCheckProgress({ research }: ProgressProps) {
+  const { examined, total, percentage } = getSourceCheckProgress(research)
   const {
     eligible_source_count: eligible,
     verified_source_count: verified,

@@ -7,12 +7,12 @@ import {
   useLayer,
 } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
-import { isFinished } from '../../engine/background/researchStatus.ts'
+import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 
 interface ResearchActionsProps extends DeepResearchPanelProps {
   isStopping: boolean
-  /** The user is being asked how to stop. */
+  /** Whether the user is being asked how to stop the run. */
   isConfirmingStop: boolean
   onAsk: (isAsking: boolean) => void
 }
@@ -23,7 +23,7 @@ export const ResearchActions = (props: ResearchActionsProps) => (
     <ActionError>{props.actionError}</ActionError>
     {/* Keeps focus in the row when its buttons are replaced. */}
     <div {...rowFocusProps}>
-      {isFinished(props.research) ? <ReportActions {...props} /> : <StopActions {...props} />}
+      {isResearchFinished(props.research) ? <ReportActions {...props} /> : <StopActions {...props} />}
     </div>
   </div>
 )

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { readResearch } from '../../engine/background/researchStatus.ts'
+import { readResearchRun } from '../../engine/background/researchStatus.ts'
 import {
   deepResearchEtaText,
   deepResearchSourceLabel,
   deepResearchSourceTone,
   deepResearchStep,
-  getSourcePass,
+  getSourceCheckProgress,
   getStatusLine,
   getStepStates,
   getSubtitle,
 } from './research.ts'
 
-const createRun = (fields: object) => readResearch({ operation_uuid: 'r', thread_id: 7, ...fields })
+const createRun = (fields: object) => readResearchRun({ operation_uuid: 'r', thread_id: 7, ...fields })
 
 test.each([
   [{ minimum_minutes: 3, maximum_minutes: 3 }, 'Current source pass: about 3 min'],
@@ -42,7 +42,7 @@ test.each([
   [{ processed_source_count: 12, selected_source_count: 10 }, [12, 10, 100]],
   [{ processed_source_count: 1, selected_source_count: 3 }, [1, 3, 33]],
 ])('deep research with %o shows how many sources have been checked', (fields, numbers) => {
-  expect(Object.values(getSourcePass(createRun(fields)))).toEqual(numbers)
+  expect(Object.values(getSourceCheckProgress(createRun(fields)))).toEqual(numbers)
 })
 
 test.each([

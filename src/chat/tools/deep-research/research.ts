@@ -1,4 +1,4 @@
-import { isFinished } from '../../engine/background/researchStatus.ts'
+import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
@@ -12,9 +12,12 @@ export const DEEP_RESEARCH_STEPS = [
   'Deliver',
 ] as const
 
-const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
+const hasReport = (run: Run) => isResearchFinished(run) && Boolean(run.answer)
 
-/** The step of each stage. Stages that aren't listed belong to the first step. */
+/**
+ * For each stage that the service reports, the step to display, from 1 to 5. Stages that aren't
+ * listed belong to the first step.
+ */
 const STEP_OF_STAGE: Readonly<Record<string, number>> = {
   source_selection: 2,
   source_verification: 3,
@@ -37,7 +40,7 @@ export function getStepStates(run: Run): StepState[] {
   return DEEP_RESEARCH_STEPS.map((_, index) => {
     if (index + 1 < currentStep || hasReport(run)) return 'done'
     if (index + 1 > currentStep) return 'pending'
-    return isFinished(run) ? 'halted' : 'current'
+    return isResearchFinished(run) ? 'halted' : 'current'
   })
 }
 
@@ -51,7 +54,7 @@ export function deepResearchEtaText({ stage, eta }: Run): string {
 }
 
 /** How many sources of the current round have been checked. */
-export function getSourcePass(run: Run): { examined: number; total: number; percentage: number } {
+export function getSourceCheckProgress(run: Run): { examined: number; total: number; percentage: number } {
   const examined = Math.max(run.verified_source_count, run.processed_source_count)
   const selected = run.selected_source_count
   return {
@@ -70,7 +73,7 @@ const STATUS_LINES: Readonly<Record<string, string>> = {
 const isInterrupted = ({ termination_reason: reason }: Run) => reason === 'interrupted'
 
 export function getStatusLine(run: Run, isStopping: boolean): string {
-  if (!isFinished(run)) return `Deep Research ${isStopping ? 'stopping' : 'running'}`
+  if (!isResearchFinished(run)) return `Deep Research ${isStopping ? 'stopping' : 'running'}`
   if (run.status === 'partial' && isInterrupted(run))
     return 'Deep Research interrupted · Partial report'
   return STATUS_LINES[run.status] ?? 'Deep Research complete with limitations'
@@ -84,7 +87,7 @@ export function getSubtitle(run: Run): string {
 
 function getStageText(run: Run): string {
   const { stage_label: stage, answer } = run
-  if (!isFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
+  if (!isResearchFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
   if (!stage) return answer ? 'Report ready' : 'Progress preserved'
   return isInterrupted(run) ? `Interrupted during ${stage}` : stage
 }

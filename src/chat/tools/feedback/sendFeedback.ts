@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import type { ActionContext } from '../../messages/actions/action.ts'
 import { getMessageModels } from '../../messages/models.ts'
@@ -7,7 +7,7 @@ export type Rating = 'up' | 'down'
 
 const request = createClient({
   errorSources: [],
-  ...getFailureOptions('Your feedback could not be saved. Please try again.'),
+  ...getErrorMessageOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
 const once = createIdempotentClient(request)

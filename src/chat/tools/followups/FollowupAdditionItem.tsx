@@ -4,7 +4,7 @@ import { Button, rowFocusProps } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { FollowupEditor } from './FollowupEditor.tsx'
-import { getContinuationText } from './getContinuationText.ts'
+import { getContinuationPrompt } from './getContinuationPrompt.ts'
 import { isRunning } from './runs.ts'
 import './followups.css'
 
@@ -85,7 +85,7 @@ function FollowupContent({ entry }: FollowupProps) {
                 <Button
                   tone="quiet"
                   size="small"
-                  onClick={() => prefill(getContinuationText(entry))}
+                  onClick={() => prefill(getContinuationPrompt(entry))}
                 >
                   Continue with these details
                 </Button>

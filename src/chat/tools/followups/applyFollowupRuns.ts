@@ -78,8 +78,8 @@ function getFollowupsWithStatus(run: FollowupRun, answer: ChatMessage): Followup
 }
 
 /**
- * Returns each follow-up below an acknowledgement, which contains the progress steps until the
- * follow-up was received.
+ * Creates two messages for each follow-up: an acknowledgement with the progress steps until the
+ * follow-up was received, and the follow-up itself.
  */
 function createFollowupMessages(
   run: FollowupRun,

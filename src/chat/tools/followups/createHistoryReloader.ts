@@ -43,7 +43,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
         (run.status !== 'stopped' && !isAnswered(run.run_id)))
 
   return {
-    /** Whether the list contains the complete answer. */
+    /** Whether the message list contains the complete answer to a request. */
     isAnswered,
 
     /** Called when the history has loaded, with the status of each request at that time. */

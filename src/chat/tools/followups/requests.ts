@@ -1,11 +1,11 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
 
 const request = createClient({
   errorSources: ['message'],
-  ...getFailureOptions('Could not save that change. Your text has been kept. Please retry.'),
+  ...getErrorMessageOptions('Could not save that change. Your text has been kept. Please retry.'),
   xhr: true,
 })
 

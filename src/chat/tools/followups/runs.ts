@@ -2,7 +2,7 @@ import { parseId, isFields, toList, toText } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** Reads the requests of one conversation from the service's list. */
-export function readRuns(runs: unknown, threadId: number | null): FollowupRun[] {
+export function readFollowupRuns(runs: unknown, threadId: number | null): FollowupRun[] {
   return toList<unknown>(runs)
     .filter(isFields)
     .filter((run) => toText(run['run_id']) && threadId && parseId(run['thread_id']) === threadId)
@@ -11,11 +11,11 @@ export function readRuns(runs: unknown, threadId: number | null): FollowupRun[] 
       thread_id: Number(run['thread_id']),
       status: toText(run['status']),
       phase: toText(run['phase']),
-      items: toList<unknown>(run['items']).flatMap((item) => readItem(item) ?? []),
+      items: toList<unknown>(run['items']).flatMap((item) => readFollowupItem(item) ?? []),
     }))
 }
 
-function readItem(item: unknown): FollowupItem | null {
+function readFollowupItem(item: unknown): FollowupItem | null {
   if (!isFields(item)) return null
   const id = parseId(item['id'])
   const receivedAt = item['received_at_ms']

@@ -8,7 +8,10 @@ import './model-picker.css'
 interface ModelPickerProps {
   model: string
   setModel: (model: string) => void
-  /** For the composer: "Model" instead of the model's name, and no notices. */
+  /**
+   * Whether to use the compact version for the composer. Its button says "Model" instead of the
+   * model's name, and there are no notices.
+   */
   compact?: boolean
   personaName?: string
   onLearnAboutModels: () => void
@@ -67,7 +70,7 @@ export function ModelPicker(props: ModelPickerProps) {
           </button>
         )}
       />
-      {!compact && <Restrictions {...roster} />}
+      {!compact && <ModelRestrictionsNotice {...roster} />}
     </div>
   )
 }
@@ -77,7 +80,7 @@ const Dot = ({ colour }: { colour: string | undefined }) => (
 )
 
 /** Explains why some models are missing. */
-function Restrictions(roster: ModelRoster) {
+function ModelRestrictionsNotice(roster: ModelRoster) {
   const phi = roster.phi_mode_message || 'HIPAA mode: AI restricted to HIPAA-eligible models.'
   const confidential =
     roster.confidential_mode_message || 'Confidential Mode: approved provider roster enforced.'

@@ -19,7 +19,7 @@ export type ModelRecord = Read<typeof readModel>
 
 export const readModelRoster = record({
   models: list(readModel),
-  /** The account can only use models that are approved for health information. */
+  /** Whether the account can only use models that are approved for health information. */
   phi_mode: flag,
   phi_mode_message: text,
   confidential_mode: flag,

@@ -21,7 +21,7 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
   isComplete,
-  prepareNote,
+  prepareNoteDraft,
   saveNote,
   useProjectNotes,
   type NoteDraft,
@@ -52,14 +52,14 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     { createsRecord: true, onSaved: onClose },
   )
   const busy = action.busy || form.saving
-  const cancel = () => {
+  const discardAndClose = () => {
     form.discard()
     onClose()
   }
 
   const prepareDraft = () =>
     action.run('prepare', async () => {
-      if (projectId) setDraft(await prepareNote(projectId, dialog.assistantMessageId))
+      if (projectId) setDraft(await prepareNoteDraft(projectId, dialog.assistantMessageId))
     })
   const explanation =
     'Quorvin will summarize the exact user request and this answer. Review the draft before saving.'
@@ -121,7 +121,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           </Notice>
         )}
         <ActionError>{action.error ?? form.error}</ActionError>
-        <Button disabled={busy} onClick={cancel}>
+        <Button disabled={busy} onClick={discardAndClose}>
           Cancel
         </Button>
         {draft && (

@@ -55,7 +55,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
         await reload()
       },
     )
-  const deleteAfterConfirmation = ({ id, title }: ProjectNote) => {
+  const deleteNoteAfterConfirmation = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), title, async () => {
       await deleteNote(projectId, id)
@@ -93,7 +93,7 @@ function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) 
                 onEdit={() => unsavedInput.confirmLeave(() => setEditedId(note.id))}
                 onClose={() => setEditedId(null)}
                 onSave={(changed) => saveNoteChanges(note, changed)}
-                onDelete={() => deleteAfterConfirmation(note)}
+                onDelete={() => deleteNoteAfterConfirmation(note)}
               />
             ))}
           </Cards>

@@ -1,5 +1,5 @@
 import { useRecord } from '../../../kit/data/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -36,7 +36,7 @@ const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: no
 
 const request = createClient({
   errorSources: ['error'],
-  ...getFailureOptions('Project notes could not be loaded.'),
+  ...getErrorMessageOptions('Project notes could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
@@ -55,7 +55,7 @@ async function loadNotes(projectId: number, signal: AbortSignal): Promise<Projec
   return notes
 }
 
-export async function prepareNote(
+export async function prepareNoteDraft(
   projectId: number,
   assistantMessageId: number,
 ): Promise<NoteDraft> {
@@ -86,11 +86,11 @@ export const changeNote = (projectId: number, noteId: ProjectNote['id'], edits: 
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
     json: trimNote(edits),
-    ...getFailureOptions('The project note could not be updated.'),
+    ...getErrorMessageOptions('The project note could not be updated.'),
   })
 
 export const deleteNote = (projectId: number, noteId: ProjectNote['id']) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'DELETE',
-    ...getFailureOptions('The project note could not be deleted.'),
+    ...getErrorMessageOptions('The project note could not be deleted.'),
   })

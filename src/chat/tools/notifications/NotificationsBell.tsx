@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
-import { countUnread } from './bellMessages.ts'
+import { countUnreadMessages } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
 
@@ -16,7 +16,7 @@ export function NotificationsBell() {
     // When messages change, `refreshKey` restarts this effect. That aborts a pending request, whose
     // count would be outdated.
     const updateCount = async (signal: AbortSignal) => {
-      const unread = await countUnread(signal)
+      const unread = await countUnreadMessages(signal)
       if (!signal.aborted) setCount(unread)
     }
     return startPoll(updateCount, { everyMs: 30_000 })

@@ -14,8 +14,8 @@ import {
   deleteBellMessage,
   deleteMessageConversation,
   loadBellMessages,
-  markAllRead,
-  markRead,
+  markAllMessagesAsRead,
+  markMessageAsRead,
   getSenderName,
   type BellMessage,
   type BellTab,
@@ -44,8 +44,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const [tab, setTab] = useState<BellTab>('unread')
   const chat = useChatStore()
   const host = useChatHost()
-  const card = useLayeredCard(isOpen, bell, onClose)
-  const { messages, change, ...list } = useMessages(tab, isOpen)
+  const card = useCardBelowHeader(isOpen, bell, onClose)
+  const { messages, change, ...list } = useBellMessages(tab, isOpen)
   const action = useAction()
   const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
     change((known) =>
@@ -58,13 +58,13 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
 
   const markAllAsRead = () =>
     action.run('read-all', async () => {
-      await markAllRead()
+      await markAllMessagesAsRead()
       markAsReadInList(() => true)
       onRefresh()
     })
   const openMessage = (message: BellMessage) => {
     if (!message.read_at)
-      void markRead(message.id).then(
+      void markMessageAsRead(message.id).then(
         () => {
           markAsReadInList(({ id }) => id === message.id)
           onRefresh()
@@ -76,11 +76,12 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       host.open('service_requests', { initialRequestId: requestId })
     else if (threadId) host.openConversation(threadId)
     else return
-    // Keyboard users continue in the content that the message has opened.
+    // Move the focus to the content that the message has opened, so that keyboard users can
+    // continue there.
     document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
-  const deleteAfterConfirmation = (message: BellMessage) => {
+  const deleteMessageAfterConfirmation = (message: BellMessage) => {
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
     void action.run(`delete ${id}`, getSenderName(message), async () => {
@@ -150,7 +151,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
               onOpen={() => openMessage(message)}
-              onDelete={() => deleteAfterConfirmation(message)}
+              onDelete={() => deleteMessageAfterConfirmation(message)}
             />
           ))}
         </ul>
@@ -164,7 +165,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
 /**
  * The messages of a tab. While they are loading, or if that fails, the previous ones stay visible.
  */
-function useMessages(tab: BellTab, isOpen: boolean) {
+function useBellMessages(tab: BellTab, isOpen: boolean) {
   const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
     // The card may be opened again before it's unmounted.
     enabled: isOpen,
@@ -183,7 +184,7 @@ function useMessages(tab: BellTab, isOpen: boolean) {
 }
 
 /** Positions the card right below the header, and closes it with Escape or a click outside. */
-function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
+function useCardBelowHeader(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
   const card = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)
   useLayoutEffect(() => {

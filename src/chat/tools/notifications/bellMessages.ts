@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
@@ -23,10 +23,10 @@ export type BellTab = 'unread' | 'all'
 
 const request = createClient({
   errorSources: [],
-  ...getFailureOptions('Messages could not be loaded.'),
+  ...getErrorMessageOptions('Messages could not be loaded.'),
 })
 
-export async function countUnread(signal: AbortSignal): Promise<number> {
+export async function countUnreadMessages(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', {
     signal,
     read: record({ count: number }),
@@ -46,17 +46,17 @@ export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promi
 
 const MARKING = {
   method: 'PATCH',
-  ...getFailureOptions('That could not be saved. Please try again.'),
+  ...getErrorMessageOptions('That could not be saved. Please try again.'),
 } as const
 
-export const markRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
+export const markMessageAsRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
 
-export const markAllRead = () => request('/api/messages/read-all', MARKING)
+export const markAllMessagesAsRead = () => request('/api/messages/read-all', MARKING)
 
 export const deleteBellMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
-    ...getFailureOptions('The message could not be deleted.'),
+    ...getErrorMessageOptions('The message could not be deleted.'),
     logPrefix: 'Failed to delete message:',
   })
 
@@ -64,7 +64,7 @@ export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     treats404AsSuccess: true,
-    ...getFailureOptions('The message was deleted, but its conversation could not be.'),
+    ...getErrorMessageOptions('The message was deleted, but its conversation could not be.'),
     logPrefix: 'Failed to delete message:',
   })
 

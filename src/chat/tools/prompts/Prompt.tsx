@@ -33,7 +33,7 @@ export function Prompt({ entry, disabled, onSelect }: PromptProps) {
   )
 }
 
-export function PhonePrompt({ entry, disabled, onSelect }: PromptProps) {
+export function PromptPhoneLayout({ entry, disabled, onSelect }: PromptProps) {
   const { label, description, prompt, mode } = entry
   const { action } = MODES[mode]
   return (

@@ -14,7 +14,7 @@ import { session } from '../../../lib/session.ts'
 import { useChat } from '../../useChat.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
 import { findPrompts, type PromptGroup } from './findPrompts.ts'
-import { PhonePrompt, Prompt } from './Prompt.tsx'
+import { PromptPhoneLayout, Prompt } from './Prompt.tsx'
 import { useConnectedTools } from './useConnectedTools.ts'
 import './prompt-library.css'
 
@@ -98,7 +98,7 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
 
 interface GroupProps {
   group: PromptGroup
-  /** A search expands all groups that contain matches. */
+  /** Whether the user is searching. All groups that contain matches are then expanded. */
   isSearching: boolean
   disabled: boolean
   onSelect: (entry: PromptCatalogEntry) => void
@@ -110,7 +110,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const list = useId()
   const [isExpandedByUser, setIsExpandedByUser] = useState(expandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
-  const Entry = isPhone ? PhonePrompt : Prompt
+  const Entry = isPhone ? PromptPhoneLayout : Prompt
 
   const toggleGroup = () => {
     setIsExpandedByUser(!isExpanded)

@@ -16,7 +16,10 @@ export interface PromptCatalogEntry extends ReadyPrompt, PromptRules {
 /** Who can see an entry. Without any rules, everyone can. */
 export interface PromptRules {
   roles?: readonly PromptRole[]
-  /** Compared with the user's exact role, before it's simplified. */
+  /**
+   * Roles that can't see the entry. Unlike in `roles`, "super_admin" and "individual_pro" don't
+   * count as "admin" here.
+   */
   excludedRoles?: readonly Role[]
   requiresAnyIntegration?: readonly string[]
   requiresAllIntegrations?: readonly string[]

@@ -47,7 +47,7 @@ const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   Administration: 'admin',
 }
 
-/** The library doesn't display these groups. */
+/** Groups that the library doesn't display, with the IDs of their prompts. */
 const HIDDEN_GROUPS: Readonly<Record<string, string>> = {
   'My Workspace': 'workspace-open',
   Goals: 'goals',

@@ -16,7 +16,7 @@ export function integrationPrompts(
     const isOffered =
       isForIntegration(entry, integrationKey) &&
       isPromptAllowedForRole(entry, role) &&
-      isAvailable(entry, availableIntents) &&
+      isPromptAvailable(entry, availableIntents) &&
       !seen.has(text)
     if (isOffered) seen.add(text)
     return isOffered
@@ -29,7 +29,7 @@ function isForIntegration(entry: PromptCatalogEntry, key: string): boolean {
   return !requiresAllIntegrations && (requiresAnyIntegration?.includes(key) ?? false)
 }
 
-function isAvailable(
+function isPromptAvailable(
   { runtimeIntents }: PromptCatalogEntry,
   available?: readonly string[],
 ): boolean {

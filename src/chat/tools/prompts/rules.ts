@@ -5,8 +5,8 @@ const ADMINS: PromptRules = { roles: ['admin'] }
 const TEAM: PromptRules = { roles: ['admin', 'staff'] }
 const NO_CLIENTS: PromptRules = { excludedRoles: ['client'] }
 const WEB: PromptRules = { requiresClientToggle: 'web_search' }
-const requireAny = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
-const requireAll = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
+const requireAnyIntegration = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
+const requireAllIntegrations = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
 
 /**
  * Keys of connected services whose prompts are hidden from clients. The IDs of these prompts begin
@@ -31,21 +31,21 @@ const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
   ['weather travel', NO_CLIENTS],
   ['web', WEB],
 
-  ...SERVICES.map((key) => [key, requireAny(key)] as const),
-  ['people', requireAny('zoho_people')],
-  ['drive', requireAny('google_drive')],
-  ['teams', requireAny('microsoft_teams')],
-  ['calendar', requireAny('google_calendar', 'outlook_calendar')],
-  ['cross-tasks-calendar-tomorrow', requireAny('google_calendar', 'outlook_calendar')],
-  ['cross-morning-roundup-post', requireAny('google_calendar', 'outlook_calendar')],
-  ['cross-morning-roundup-post', requireAll('jira', 'github', 'slack')],
-  ['cross-jira-zoho-recent', requireAll('jira', 'zoho')],
-  ['email-check email-today email-search email-send', requireAny('gmail', 'outlook_email', 'imap')],
-  ['email-find email-five email-all email-account', requireAny('gmail', 'outlook_email', 'imap')],
-  ['email-cleanup email-mailbox', requireAny('imap', 'outlook_email')],
-  ['email-gmail-review', requireAny('gmail')],
-  ['finance', requireAny('quickbooks', 'stripe', 'paypal', 'square')],
-  ['finance-overdue-invoices', requireAny('quickbooks', 'stripe')],
+  ...SERVICES.map((key) => [key, requireAnyIntegration(key)] as const),
+  ['people', requireAnyIntegration('zoho_people')],
+  ['drive', requireAnyIntegration('google_drive')],
+  ['teams', requireAnyIntegration('microsoft_teams')],
+  ['calendar', requireAnyIntegration('google_calendar', 'outlook_calendar')],
+  ['cross-tasks-calendar-tomorrow', requireAnyIntegration('google_calendar', 'outlook_calendar')],
+  ['cross-morning-roundup-post', requireAnyIntegration('google_calendar', 'outlook_calendar')],
+  ['cross-morning-roundup-post', requireAllIntegrations('jira', 'github', 'slack')],
+  ['cross-jira-zoho-recent', requireAllIntegrations('jira', 'zoho')],
+  ['email-check email-today email-search email-send', requireAnyIntegration('gmail', 'outlook_email', 'imap')],
+  ['email-find email-five email-all email-account', requireAnyIntegration('gmail', 'outlook_email', 'imap')],
+  ['email-cleanup email-mailbox', requireAnyIntegration('imap', 'outlook_email')],
+  ['email-gmail-review', requireAnyIntegration('gmail')],
+  ['finance', requireAnyIntegration('quickbooks', 'stripe', 'paypal', 'square')],
+  ['finance-overdue-invoices', requireAnyIntegration('quickbooks', 'stripe')],
 ]
 
 export const getPromptRules = (id: string): PromptRules =>

@@ -5,7 +5,7 @@ import { useModelRoster } from '../models/useModelRoster.ts'
 import { MAX_REVIEWERS, getAvailableReviewers, toggleReviewer } from './reviewers.ts'
 
 export interface Choice {
-  /** In the order of selection. */
+  /** IDs of the models that will review the answer, in the order of selection. */
   reviewers: readonly string[]
   includeContext: boolean
 }
@@ -13,7 +13,7 @@ export interface Choice {
 interface ReviewChoiceProps {
   choice: Choice
   onChange: (choice: Choice) => void
-  /** The question seems to refer to earlier messages. */
+  /** Whether the question seems to refer to earlier messages. */
   suggestsContext: boolean
   isLoading: boolean
   error: string | null

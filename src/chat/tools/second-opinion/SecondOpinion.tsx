@@ -123,7 +123,7 @@ export function SecondOpinion({ dialog, onClose }: SecondOpinionProps) {
 }
 
 interface ConclusionProps {
-  /** Empty if there is no result. */
+  /** The reviews as a message to the assistant. Empty if there are none. */
   summary: string
   onInject: (summary: string) => void
   onAskAgain: () => void

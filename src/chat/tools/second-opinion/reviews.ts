@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { isFields, toList, toText } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
@@ -40,7 +40,7 @@ export interface OpinionRequest {
 
 const request = createClient({
   errorSources: [],
-  ...getFailureOptions('Failed to fetch second opinions. Please try again.'),
+  ...getErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
 const once = createIdempotentClient(request)

@@ -13,7 +13,7 @@ interface PeopleListProps {
   people: readonly ShareableUser[] | undefined
   isLoading: boolean
   selectedIds: readonly number[]
-  /** The selection is being sent, so it can't be changed anymore. */
+  /** Whether the selection is being sent, so that it can't be changed anymore. */
   isSending: boolean
   onChange: (chosen: readonly number[]) => void
 }

@@ -12,7 +12,7 @@ import {
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
-import { loadPeople, prepareResponse, sendResponse, type ResponseDraft } from './requests.ts'
+import { loadShareablePeople, prepareSharedResponse, sendSharedResponse, type ResponseDraft } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
 const UNCONFIRMED =
@@ -21,9 +21,9 @@ const UNCONFIRMED =
 /** Sends one answer to other people, without its conversation. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
   const { assistantMessageId: answerId } = dialog
-  const people = useLoad(['shareable-people'], loadPeople)
+  const people = useLoad(['shareable-people'], loadShareablePeople)
   const prepared = useLoad(['shared-response', answerId], (signal) =>
-    prepareResponse(answerId, signal),
+    prepareSharedResponse(answerId, signal),
   )
   const [selectedIds, setSelectedIds] = useState<readonly number[]>([])
   const { run, busy, error, clearError } = useAction()
@@ -32,11 +32,11 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const alertIfLeft = useAlertIfLeft()
   const token = prepared.refreshing ? '' : prepared.data?.token
 
-  const send = () =>
+  const sendToSelectedPeople = () =>
     run('send', async () => {
       if (!token) return
       try {
-        alertAfterTyping(await sendResponse(token, selectedIds))
+        alertAfterTyping(await sendSharedResponse(token, selectedIds))
         onClose()
       } catch (failure) {
         const isUnconfirmed = isOutcomeUnknown(failure)
@@ -52,7 +52,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
   const retry = () => {
     // The response may have been shared. Sending the same text again doesn't create a second
     // message.
-    if (error && mayHaveArrived) return void send()
+    if (error && mayHaveArrived) return void sendToSelectedPeople()
     if (people.error) void people.reload()
     // A text that was rejected can't be sent again, so prepare a new one.
     if (error ?? prepared.error) void prepared.reload()
@@ -104,7 +104,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
           tone="primary"
           busy={busy}
           disabled={!token || !people.data || selectedIds.length === 0 || Boolean(errorMessage)}
-          onClick={send}
+          onClick={sendToSelectedPeople}
         >
           {busy ? 'Sharing…' : 'Share response'}
         </Button>

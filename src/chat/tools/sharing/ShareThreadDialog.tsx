@@ -18,7 +18,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const { run, busy, getError: errorOf } = useAction()
   const errorMessage = sharing.error ?? errorOf('save')
 
-  const save = () =>
+  const saveSelectedPeople = () =>
     run('save', title, async () => {
       const warning = await saveSharing(threadId, selectedIds)
       await threads.load()
@@ -55,7 +55,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
       <SharingFooter
         count={selectedIds.length}
         errorMessage={errorMessage}
-        onRetry={() => void (sharing.error ? sharing.reload() : save())}
+        onRetry={() => void (sharing.error ? sharing.reload() : saveSelectedPeople())}
         busy={busy}
         onCancel={onClose}
       >
@@ -64,7 +64,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
           tone="primary"
           busy={busy}
           disabled={!sharing.data || Boolean(errorMessage)}
-          onClick={save}
+          onClick={saveSelectedPeople}
         >
           {busy ? 'Saving…' : 'Save sharing'}
         </Button>

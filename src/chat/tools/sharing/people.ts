@@ -13,7 +13,7 @@ const readUser = record({
 
 export type ShareableUser = Pick<Read<typeof readUser>, 'id' | 'name' | 'email' | 'role'>
 
-/** Uses the name that the person prefers. */
+/** Reads a user from a response, with the name that they prefer. */
 export function readPerson(value: unknown): ShareableUser | undefined {
   const user = readUser(value)
   return user && { ...user, name: user.display_name || user.preferred_name || user.name }

@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -6,11 +6,11 @@ import { readPerson } from './people.ts'
 
 const request = createClient({
   errorSources: ['error'],
-  ...getFailureOptions('The account user list could not be loaded.'),
+  ...getErrorMessageOptions('The account user list could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
-export async function loadPeople(signal: AbortSignal) {
+export async function loadShareablePeople(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {
     signal,
     read: record({ users: list(readPerson) }),
@@ -23,7 +23,7 @@ export async function loadPeople(signal: AbortSignal) {
  */
 export async function loadSharing(threadId: number, signal: AbortSignal) {
   const [people, { shares }] = await Promise.all([
-    loadPeople(signal),
+    loadShareablePeople(signal),
     request(path`/api/chat/threads/${threadId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
@@ -53,8 +53,8 @@ export async function saveSharing(threadId: number, userIds: readonly number[]) 
 }
 
 /**
- * Preview of the text that others will receive. The service writes and stores it, so `sendResponse`
- * only needs its token.
+ * Preview of the text that others will receive. The service writes and stores it, so
+ * `sendSharedResponse` only needs its token.
  */
 const readPreview = record({
   draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),
@@ -63,7 +63,7 @@ const readPreview = record({
 
 export type ResponseDraft = Read<typeof readPreview>['draft']
 
-export async function prepareResponse(assistantMessageId: number, signal: AbortSignal) {
+export async function prepareSharedResponse(assistantMessageId: number, signal: AbortSignal) {
   const { draft, draft_token: token } = await request('/api/shared-responses/preview', {
     method: 'POST',
     json: { assistant_message_id: assistantMessageId },
@@ -75,7 +75,7 @@ export async function prepareResponse(assistantMessageId: number, signal: AbortS
   return { token, draft }
 }
 
-export async function sendResponse(token: string, userIds: readonly number[]): Promise<string> {
+export async function sendSharedResponse(token: string, userIds: readonly number[]): Promise<string> {
   const { message } = await once.add('/api/shared-responses/send', {
     read: record({ message: text }),
     json: { draft_token: token, user_ids: userIds },

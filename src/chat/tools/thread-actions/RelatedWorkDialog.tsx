@@ -14,7 +14,7 @@ import {
   Skeleton,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { loadRelatedWork, createWorkActions, type RelatedWork } from './relatedWork.ts'
+import { loadRelatedWork, createRelatedWorkActions, type RelatedWork } from './relatedWork.ts'
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
 
@@ -22,7 +22,7 @@ import './related-work.css'
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
   const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
-  const actions = createWorkActions(threadId)
+  const actions = createRelatedWorkActions(threadId)
   return (
     <ModalDialog
       icon="link"
@@ -92,7 +92,7 @@ function useRelatedWork(threadId: number) {
   const action = useAction()
   const current = String(data?.current?.id ?? '')
   const [shown, setOptimisticId] = useOptimistic(current)
-  const loadContext = (contextId: string) => {
+  const loadWorkContext = (contextId: string) => {
     action.clearError()
     requestedId.current = contextId
     return reload()
@@ -107,15 +107,15 @@ function useRelatedWork(threadId: number) {
     show: (contextId: string) =>
       startTransition(async () => {
         setOptimisticId(contextId)
-        await loadContext(contextId)
+        await loadWorkContext(contextId)
       }),
-    retry: () => void loadContext(current),
+    retry: () => void loadWorkContext(current),
     /** `removed` is the entry that disappears with this change. */
     act(change: () => Promise<unknown>, removed?: string) {
       loaded.clearError()
       void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {
         await change()
-        await loadContext(current)
+        await loadWorkContext(current)
       })
     },
   }

@@ -9,7 +9,7 @@ interface ThreadActionsMenuProps {
   onMove: () => void
   onShare?: () => void
   onDelete: () => void
-  /** The conversation is being removed from the list. */
+  /** Whether the conversation is being removed from the list. */
   isLeaving: boolean
 }
 

@@ -3,7 +3,7 @@ import {
   isLinkedToThread,
   getLinkName,
   type WorkContext,
-  type createWorkActions,
+  type createRelatedWorkActions,
 } from './relatedWork.ts'
 
 interface WorkContextViewProps {
@@ -12,7 +12,7 @@ interface WorkContextViewProps {
   threadId: number
   isBusy: boolean
   isLeaving: (name: string) => boolean
-  actions: ReturnType<typeof createWorkActions>
+  actions: ReturnType<typeof createRelatedWorkActions>
   act: (change: () => Promise<unknown>, removed?: string) => void
 }
 

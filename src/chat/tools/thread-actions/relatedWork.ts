@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** A source, such as a conversation, a file or a memory. */
@@ -40,7 +40,7 @@ const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createClient({
   errorSources: ['message'],
-  ...getFailureOptions('Related work is temporarily unavailable.'),
+  ...getErrorMessageOptions('Related work is temporarily unavailable.'),
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>
@@ -51,7 +51,7 @@ export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: 
   })
 
 /** Actions for related work. Each tells the service in which conversation the user is. */
-export function createWorkActions(threadId: number) {
+export function createRelatedWorkActions(threadId: number) {
   const sendAction = (action: string, fields: object) =>
     request(ADDRESS, { method: 'POST', json: { thread_id: threadId, action, ...fields } })
   const getContextFields = ({ id, revision }: WorkContext) => ({ context_id: id, revision })

@@ -2,7 +2,7 @@ import { Button, Section } from '../../../kit/ui/index.ts'
 import { useChatHost } from '../../useChat.tsx'
 import type { WorkbenchRecord } from './record.ts'
 
-/** Plans, goals and files that are connected to the work. */
+/** Plans, goals and files that are connected to the work in this conversation. */
 export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   const createOpener = useResourceOpener()
   if (links.length === 0) return null

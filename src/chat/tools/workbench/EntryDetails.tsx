@@ -36,14 +36,14 @@ export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: Ent
           onChange={(group) =>
             void onAct({ action: 'move', entry_id: id, context_id: group || null })
           }
-          options={[{ value: '', label: 'Unassigned' }, ...groups.map(createOption)]}
+          options={[{ value: '', label: 'Unassigned' }, ...groups.map(createGroupOption)]}
         />
       )}
     </div>
   )
 }
 
-export const createOption = ({ id, title }: { id: string; title: string }) => ({
+export const createGroupOption = ({ id, title }: { id: string; title: string }) => ({
   value: id,
   label: title,
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved, type Unsaved } from '../../../kit/data/index.ts'
+import { useUnsavedWork, type Unsaved } from '../../../kit/data/index.ts'
 import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
@@ -14,13 +14,13 @@ interface GroupFormProps {
 export function GroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormProps) {
   const [initialTitle] = useState(renamedGroup?.title ?? '')
   const [title, setTitle] = useState(initialTitle)
-  const unsaved = useUnsaved(title !== initialTitle && title)
+  const unsaved = useUnsavedWork(title !== initialTitle && title)
   const [submittedTitle, setSubmittedTitle] = useState<string>()
-  const cancel = () => {
+  const cancelForm = () => {
     unsaved.discard()
     onCancel()
   }
-  const save = () => {
+  const saveGroup = () => {
     setSubmittedTitle(title)
     onAct(
       renamedGroup
@@ -34,7 +34,7 @@ export function GroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormPr
       className="qv-workbench-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!isBusy) save()
+        if (!isBusy) saveGroup()
       }}
     >
       <TextField
@@ -48,13 +48,13 @@ export function GroupForm({ renamedGroup, isBusy, onAct, onCancel }: GroupFormPr
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return
           event.preventDefault()
-          cancel()
+          cancelForm()
         }}
       />
       <Button type="submit" tone="primary" size="small" busy={isBusy} disabled={!title.trim()}>
         Save
       </Button>
-      <Button tone="quiet" size="small" onClick={cancel}>
+      <Button tone="quiet" size="small" onClick={cancelForm}>
         Cancel
       </Button>
     </form>

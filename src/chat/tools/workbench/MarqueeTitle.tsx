@@ -6,9 +6,9 @@ export function MarqueeTitle({ text }: { text: string }) {
   useLayoutEffect(() => {
     const outer = line.current
     if (!outer) return undefined
-    const measure = () => measureOverflow(outer)
-    measure()
-    const watcher = new ResizeObserver(measure)
+    const updateOverflow = () => setOverflowStyles(outer)
+    updateOverflow()
+    const watcher = new ResizeObserver(updateOverflow)
     watcher.observe(outer)
     return () => watcher.disconnect()
   }, [text])
@@ -19,14 +19,14 @@ export function MarqueeTitle({ text }: { text: string }) {
       title={text}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keyboard users need focus to read all of it
       tabIndex={0}
-      onPointerEnter={({ currentTarget }) => measureOverflow(currentTarget)}
+      onPointerEnter={({ currentTarget }) => setOverflowStyles(currentTarget)}
     >
       <span>{text}</span>
     </span>
   )
 }
 
-function measureOverflow(outer: HTMLElement): void {
+function setOverflowStyles(outer: HTMLElement): void {
   const inner = outer.firstElementChild
   const overflow = Math.max(0, (inner?.scrollWidth ?? 0) - outer.clientWidth)
   outer.dataset['overflow'] = String(overflow > 1)

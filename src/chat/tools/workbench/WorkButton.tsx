@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, type ButtonProps } from '../../../kit/ui/index.ts'
 
 interface WorkButtonProps extends Omit<ButtonProps, 'onClick' | 'busy'> {
-  /** Another action is running. */
+  /** Whether another action is running. */
   disabled: boolean
   onPress: () => Promise<void>
 }

@@ -6,7 +6,7 @@ import { rowFocusProps, Notice, PlainList, Section, Skeleton } from '../../../ki
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
-import type { WorkbenchState } from './createWorkbench.ts'
+import type { WorkbenchState } from './createWorkbenchStore.ts'
 import { workbenchEntryKey, workbenchMakerLabel, createWorkbenchView } from './entries.ts'
 import type { EntryWork } from './EntryDetails.tsx'
 import { WorkbenchEntryRow } from './EntryRow.tsx'
@@ -25,7 +25,10 @@ interface WorkbenchProps {
   isActive: boolean
 }
 
-/** The status of a conversation's work, with everything that it has created and used. */
+/**
+ * The status of the work in a conversation, with all files, websites and memories that the
+ * assistant has created or used.
+ */
 const Workbench = (props: WorkbenchProps) => <ThreadWorkbench key={props.threadId} {...props} />
 export default Workbench
 
@@ -81,7 +84,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
         <Notice
           tone="error"
           retrying={isLoading}
-          onRetry={record ? undefined : () => void workbench.load()}
+          onRetry={record ? undefined : () => void workbench.loadWorkbenchRecord()}
         >
           {error}
         </Notice>
@@ -125,12 +128,12 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
           {(record.has_more || record.history?.next_cursor) && (
             <div className="qv-workbench-more">
               {record.has_more && (
-                <WorkButton disabled={isOccupied} onPress={() => workbench.load('records')}>
+                <WorkButton disabled={isOccupied} onPress={() => workbench.loadWorkbenchRecord('records')}>
                   Load more recorded work
                 </WorkButton>
               )}
               {record.history?.next_cursor && (
-                <WorkButton disabled={isOccupied} onPress={() => workbench.load('history')}>
+                <WorkButton disabled={isOccupied} onPress={() => workbench.loadWorkbenchRecord('history')}>
                   Load more saved history
                 </WorkButton>
               )}

@@ -26,7 +26,7 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   useEffect(() => {
     if (!isOpen) return undefined
     let stopKeepingInView = () => {}
-    const timer = setTimeout(() => (stopKeepingInView = keepInView(section.current)), EXPAND_MS)
+    const timer = setTimeout(() => (stopKeepingInView = keepSectionInView(section.current)), EXPAND_MS)
     return () => {
       clearTimeout(timer)
       stopKeepingInView()
@@ -57,7 +57,7 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
  * Keeps the section in view while its content or the content above it is loading. Stops as soon as
  * the user interacts with the page.
  */
-function keepInView(section: HTMLElement | null): () => void {
+function keepSectionInView(section: HTMLElement | null): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const scrollIfNeeded = () => {
     clearTimeout(timer)

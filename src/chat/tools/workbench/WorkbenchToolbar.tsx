@@ -1,7 +1,7 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton, Menu, Select } from '../../../kit/ui/index.ts'
-import type { Workbench, WorkbenchState } from './createWorkbench.ts'
-import { createOption } from './EntryDetails.tsx'
+import type { Workbench, WorkbenchState } from './createWorkbenchStore.ts'
+import { createGroupOption } from './EntryDetails.tsx'
 
 interface WorkbenchToolbarProps {
   state: WorkbenchState
@@ -25,7 +25,7 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
             disabled={isBusy || form !== null}
             aria-disabled={isLoading}
             onChange={workbench.view}
-            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(createOption)]}
+            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(createGroupOption)]}
           />
         </div>
       ) : (
@@ -36,7 +36,7 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
         label="Refresh Workbench"
         busy={isLoading}
         aria-disabled={isBusy}
-        onClick={() => void workbench.load()}
+        onClick={() => void workbench.loadWorkbenchRecord()}
       />
       <Menu
         label="Organize work items"

@@ -7,7 +7,7 @@ export function WorkbenchTrigger() {
   const chat = useChatStore()
   const hasConversation = useChat(({ threadId, view }) => threadId !== null && view === 'chat')
   const isOpen = useChat(({ sidePanel }) => sidePanel === 'workbench')
-  const toggle = () => {
+  const toggleWorkbench = () => {
     const hasProject = chat.getState().project !== null
     if (!isOpen) chat.showSidePanel('workbench')
     else chat.showSidePanel(hasProject ? 'project_context' : null)
@@ -19,7 +19,7 @@ export function WorkbenchTrigger() {
       title={hasConversation ? 'Workbench' : 'Start a conversation to use Workbench'}
       aria-expanded={isOpen && hasConversation}
       disabled={!hasConversation}
-      onClick={toggle}
+      onClick={toggleWorkbench}
     />
   )
 }

@@ -3,10 +3,10 @@ import type { ChatMessage } from '../../engine/records.ts'
 import { mergeWorkbenchEntries, workbenchMakerLabel, createWorkbenchView } from './entries.ts'
 import { workbenchFileKind } from './entryKind.ts'
 import { liveWorkbenchEntries } from './liveEntries.ts'
-import { readRecord, type WorkbenchEntry } from './record.ts'
+import { readWorkbenchRecord, type WorkbenchEntry } from './record.ts'
 
 const createEntry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
-  ...readRecord({ entries: [{}] }).entries[0]!,
+  ...readWorkbenchRecord({ entries: [{}] }).entries[0]!,
   ...fields,
 })
 const getTitles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)

@@ -44,12 +44,12 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
     if (historical && relation === 'available' && recordedFiles.has(source)) continue
     const key = workbenchEntryKey(entry)
     const known = merged.get(key)
-    merged.set(key, known ? mergeEntries(known, entry) : entry)
+    merged.set(key, known ? mergeDuplicateEntries(known, entry) : entry)
   }
   return [...merged.values()].toSorted(compareWorkbenchEntries)
 }
 
-function mergeEntries(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
+function mergeDuplicateEntries(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
   const isBetter = entry.id || (!known.id && known.historical && !entry.historical)
   const knownTime = workbenchEntryTime(known)
   const isFirst = knownTime > 0 && knownTime < workbenchEntryTime(entry)

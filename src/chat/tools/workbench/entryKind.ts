@@ -20,7 +20,7 @@ interface Group {
   mime?: string | undefined
 }
 
-const createGroup = (
+const createFileTypeGroup = (
   icon: WorkbenchIcon,
   extensions: string,
   label?: string,
@@ -33,13 +33,13 @@ const createGroup = (
 })
 
 const GROUPS: readonly Group[] = [
-  createGroup('archive', 'zip tar gz 7z', 'ZIP'),
-  createGroup('spreadsheet', 'xls xlsx csv ods'),
-  createGroup('image', 'png jpg jpeg webp gif svg', 'Image', 'image/'),
-  createGroup('video', 'mp4 mov webm', 'Video', 'video/'),
-  createGroup('audio', 'mp3 wav m4a ogg', 'Audio', 'audio/'),
-  createGroup('code', 'js jsx ts tsx php py html css json sql'),
-  createGroup('document', 'pdf doc docx txt md ppt pptx'),
+  createFileTypeGroup('archive', 'zip tar gz 7z', 'ZIP'),
+  createFileTypeGroup('spreadsheet', 'xls xlsx csv ods'),
+  createFileTypeGroup('image', 'png jpg jpeg webp gif svg', 'Image', 'image/'),
+  createFileTypeGroup('video', 'mp4 mov webm', 'Video', 'video/'),
+  createFileTypeGroup('audio', 'mp3 wav m4a ogg', 'Audio', 'audio/'),
+  createFileTypeGroup('code', 'js jsx ts tsx php py html css json sql'),
+  createFileTypeGroup('document', 'pdf doc docx txt md ppt pptx'),
 ]
 
 /** The icon and label of an entry in a list. */

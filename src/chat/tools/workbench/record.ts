@@ -32,7 +32,7 @@ export interface WorkbenchEntry {
   created_at: string
   sequence?: number
   operation_id?: string
-  /** Each version of a file is a separate entry. */
+  /** Hash of the content. Each version of a file is a separate entry. */
   hash?: string
   url?: string
   download?: string
@@ -90,12 +90,12 @@ const workbenchRequest = createClient({
 const once = createIdempotentClient(workbenchRequest)
 
 export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
-  readRecord(await workbenchRequest('/api/workbench', { query }))
+  readWorkbenchRecord(await workbenchRequest('/api/workbench', { query }))
 
 const readCreated = record({ context: record({ id: textId }) })
 
 /** Returns the ID of the new group, or an empty string if none was created. */
-export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
+export async function sendWorkbenchAction(threadId: number, action: WorkbenchAction): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')
     return (await once.add('/api/workbench', { json, read: readCreated })).context.id
@@ -103,7 +103,7 @@ export async function sendAction(threadId: number, action: WorkbenchAction): Pro
   return ''
 }
 
-export function readRecord(answer: Fields): WorkbenchRecord {
+export function readWorkbenchRecord(answer: Fields): WorkbenchRecord {
   const { history, selected, active_id: active } = answer
   const readList = (field: string) => toList<unknown>(answer[field]).filter(isFields)
   return {

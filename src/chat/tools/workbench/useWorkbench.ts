@@ -3,18 +3,18 @@ import { usePoll, useStore } from '../../../kit/data/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
-import { createWorkbench } from './createWorkbench.ts'
+import { createWorkbenchStore } from './createWorkbenchStore.ts'
 
 /** The record of a conversation's work, which is kept up to date while it's visible. */
 export function useWorkbench(threadId: number, isActive: boolean) {
   const chat = useChatStore()
-  const [workbench] = useState(() => createWorkbench(threadId))
+  const [workbench] = useState(() => createWorkbenchStore(threadId))
   const state = useStore(workbench)
   useEffect(() => workbench.dispose, [workbench])
 
   useEffect(() => {
     if (!isActive) return undefined
-    void workbench.load(workbench.getState().record ? 'reconcile' : 'replace')
+    void workbench.loadWorkbenchRecord(workbench.getState().record ? 'reconcile' : 'replace')
     const onVisible = () => {
       if (!document.hidden) workbench.loadSoon('reconcile')
     }
@@ -38,7 +38,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   const isWorking =
     isAnswering ||
     state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
-  usePoll(() => workbench.load('quiet'), {
+  usePoll(() => workbench.loadWorkbenchRecord('quiet'), {
     everyMs: 45_000,
     enabled: isActive && isWorking === true,
   })
@@ -59,10 +59,10 @@ function onConversationChange(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
   onChange: () => void,
 ): () => void {
-  const getKey = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
-  let last = getKey(chat.getState())
+  const getChangeKey = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
+  let last = getChangeKey(chat.getState())
   return chat.subscribe(() => {
-    const now = getKey(chat.getState())
+    const now = getChangeKey(chat.getState())
     if (now === last) return
     last = now
     onChange()

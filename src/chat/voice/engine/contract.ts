@@ -81,7 +81,7 @@ export interface Microphone {
 
 export interface RecorderEvents {
   onSlice(slice: Blob): void
-  /** Called after the last slice. */
+  /** Called after the last slice, with the MIME type of the recording. */
   onStop(type: string): void
   onError(): void
 }

@@ -27,7 +27,7 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
   const pickPhrase = createCuePhrasePicker(localStore)
   const voice: VoiceCore = Object.assign(base, { device, pickPhrase })
   return {
-    port: createPort(voice),
+    port: createVoicePort(voice),
     createStepRewriter: (progressId: string) =>
       createProgressCueMapper(voice.pickPhrase, progressId),
     startVoiceRecording: () => void startVoiceRecording(voice),
@@ -47,7 +47,7 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
   }
 }
 
-function createPort(voice: VoiceCore): VoicePort {
+function createVoicePort(voice: VoiceCore): VoicePort {
   /**
    * Returns the spoken reply to the current answer. Null while another message is being read aloud
    * or the next one is being recorded, because the answer must not be spoken then.

@@ -7,7 +7,7 @@ import { createVoiceBase } from './core.ts'
 import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** The voice features on a fake device that is controlled by the test. */
-export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
+export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
   const told = recordAlerts()
   const microphones: FakeMicrophone[] = []
   const sounds: FakeSound[] = []
@@ -15,7 +15,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
     isPhoneWidth: () => isPhone,
     isMicrophoneDenied: async () => isDenied,
     openMicrophone: () =>
-      new Promise((open, refuse) => microphones.push(fakeMicrophone(open, refuse))),
+      new Promise((open, refuse) => microphones.push(createFakeMicrophone(open, refuse))),
     getMicrophoneHelp: () => 'Allow the microphone.',
     unlockAudio: () => {},
     play(sound, events) {
@@ -77,16 +77,16 @@ interface FakeSound {
   isStopped: boolean
 }
 
-type FakeMicrophone = ReturnType<typeof fakeMicrophone>
+type FakeMicrophone = ReturnType<typeof createFakeMicrophone>
 
-function fakeMicrophone(open: (microphone: Microphone) => void, refuse: (error: Error) => void) {
+function createFakeMicrophone(resolve: (microphone: Microphone) => void, reject: (error: Error) => void) {
   let events: RecorderEvents
   const microphone = {
     isOpen: false,
-    refuse,
+    refuse: reject,
     open() {
       microphone.isOpen = true
-      open({
+      resolve({
         record(given) {
           events = given
           return { stop: () => events.onStop('audio/webm;codecs=opus') }

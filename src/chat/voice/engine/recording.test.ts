@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { resolveAfter, advanceTimers, setUpFakeService } from '../../engine/fakeService.ts'
-import { fakeVoice } from './fakeVoice.ts'
+import { createFakeVoice } from './fakeVoice.ts'
 import { recordingFileName } from './transcription.ts'
 
 const context = setUpFakeService()
 
 /** Starts a recording that already contains some sound. */
-async function startRecording(setting = fakeVoice(), bytes = 4000) {
+async function startRecording(setting = createFakeVoice(), bytes = 4000) {
   setting.voice.startVoiceRecording()
   await advanceTimers(0)
   const microphone = setting.microphones.at(-1)!
@@ -44,7 +44,7 @@ test('a spoken message doesn’t wait for the emotion analysis', async () => {
 })
 
 test('a second click on the microphone button while the microphone is opening has no effect', async () => {
-  const { voice, microphones } = fakeVoice()
+  const { voice, microphones } = createFakeVoice()
   voice.startVoiceRecording()
   voice.startVoiceRecording()
   await advanceTimers(0)
@@ -55,7 +55,7 @@ test('a second click on the microphone button while the microphone is opening ha
 
 test('a recording that was canceled while its microphone was opening stays canceled during the next recording', async () => {
   fakeTranscription('Second.')
-  const setting = fakeVoice()
+  const setting = createFakeVoice()
   setting.voice.startVoiceRecording()
   await advanceTimers(0)
   setting.voice.cancelVoiceTurn()
@@ -82,7 +82,7 @@ test.each([
   ['the sound of a breath', 4000, 'I', 1],
 ])('%s is neither sent nor reported as an error', async (_what, bytes, text, requests) => {
   fakeTranscription(text)
-  const { voice, sent, told } = await startRecording(fakeVoice(), bytes)
+  const { voice, sent, told } = await startRecording(createFakeVoice(), bytes)
   voice.setVoiceResponse(true)
   voice.finishVoiceRecording()
   await advanceTimers(0)
@@ -214,12 +214,12 @@ test('a recording isn’t sent automatically if the microphone is unplugged', as
 })
 
 test('an alert explains why a recording can’t start or was interrupted', async () => {
-  const denied = fakeVoice({ isDenied: true })
+  const denied = createFakeVoice({ isDenied: true })
   denied.voice.startVoiceRecording()
   await advanceTimers(0)
   expect([denied.told, denied.microphones]).toEqual([['Allow the microphone.'], []])
 
-  const refused = fakeVoice()
+  const refused = createFakeVoice()
   refused.voice.startVoiceRecording()
   await advanceTimers(0)
   refused.microphones[0]!.refuse(new DOMException('No.', 'NotAllowedError'))

@@ -7,11 +7,11 @@ import { transcribeAndSend } from './transcription.ts'
 
 /** A spoken message. After it's dropped, nothing is sent, no matter what arrives later. */
 export class Recording {
-  /** The text is being submitted to the conversation. */
+  /** Whether the transcribed text is being submitted to the conversation. */
   isSubmitted = false
   /**
-   * The visit of the conversation in which the recording was finished. The text isn't sent during
-   * any other visit.
+   * Value of `ChatState.visit` when the recording was finished. If the user has opened another
+   * conversation since, the text isn't sent.
    */
   visit: number | null = null
   microphone: Microphone | null = null
@@ -48,7 +48,7 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   voice.recording = recording
   voice.setState({ input: 'opening' })
   try {
-    await openRecording(voice, recording)
+    await openMicrophoneAndRecord(voice, recording)
   } catch (error) {
     if (recording.isDropped) return
     dropRecording(voice)
@@ -57,7 +57,7 @@ export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   }
 }
 
-async function openRecording(voice: VoiceCore, recording: Recording): Promise<void> {
+async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): Promise<void> {
   if (await voice.device.isMicrophoneDenied()) {
     if (recording.isDropped) return
     dropRecording(voice)
@@ -96,11 +96,11 @@ async function openRecording(voice: VoiceCore, recording: Recording): Promise<vo
 /** "Finish & Send": the recorder delivers its last slice, then the transcription starts. */
 export function finishVoiceRecording(voice: VoiceCore): void {
   if (voice.getState().input !== 'recording') return
-  startTranscribing(voice)
+  showTranscribingStatus(voice)
   voice.recording?.recorder?.stop()
 }
 
-function startTranscribing(voice: VoiceCore): void {
+function showTranscribingStatus(voice: VoiceCore): void {
   voice.setState({ input: 'transcribing' })
   if (!voice.getState().isOn) return
   voice.status.begin('transcribing', voice.getModel())
@@ -117,7 +117,7 @@ export function retryTranscription(
   const recording = new Recording(emotion)
   recording.visit = visit
   voice.recording = recording
-  startTranscribing(voice)
+  showTranscribingStatus(voice)
   void transcribeAndSend(voice, recording, audio)
 }
 

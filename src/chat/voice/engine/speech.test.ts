@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { advanceTimers, setUpFakeService, type ReceivedRequest } from '../../engine/fakeService.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import { fakeVoice } from './fakeVoice.ts'
+import { createFakeVoice } from './fakeVoice.ts'
 
 const context = setUpFakeService()
 
@@ -29,7 +29,7 @@ function holdSpeechRequests() {
 const createSentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
 
 /** Starts an answer that will be read aloud. */
-function startAnswer(setting = fakeVoice()) {
+function startAnswer(setting = createFakeVoice()) {
   setting.voice.setVoiceResponse(true)
   setting.voice.port.begin('m-a', 'turn-1')
   return setting
@@ -109,7 +109,7 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
 
 test('reading aloud ends even if the last part is missing', async () => {
   const asked = holdSpeechRequests()
-  const { voice, told, playLast } = fakeVoice()
+  const { voice, told, playLast } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
   await advanceTimers(0)
@@ -128,7 +128,7 @@ test('reading aloud ends even if the last part is missing', async () => {
 
 test('“Read Aloud” switches to another message, and stops if it’s the same one', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const { voice, getPlayedTexts } = fakeVoice()
+  const { voice, getPlayedTexts } = createFakeVoice()
   voice.readAloud({ id: 'a', content: 'First.' })
   voice.readAloud({ id: 'b', content: 'Second.' })
   await advanceTimers(0)
@@ -171,7 +171,7 @@ const createStep = (status: string, more: Partial<ActivityEntry> = {}): Activity
 
 test('on phones, progress messages are spoken until the answer itself can be spoken', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(fakeVoice({ isPhone: true }))
+  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(createFakeVoice({ isPhone: true }))
   const { port } = voice
   port.progress(createStep('One moment.', { category: 'acknowledgement' }))
   await advanceTimers(0)
@@ -205,7 +205,7 @@ test('on phones, progress messages are spoken until the answer itself can be spo
 
 test('at most four spoken progress messages are queued, and none are spoken on wide screens', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const phone = startAnswer(fakeVoice({ isPhone: true }))
+  const phone = startAnswer(createFakeVoice({ isPhone: true }))
   const wide = startAnswer()
   await advanceTimers(800)
   for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) {

@@ -20,13 +20,13 @@ export function takeSpeakableText(text: string): { piece: string; rest: string }
   if (text.length < MIN_LENGTH) return null
   const ends = [...text.matchAll(ENDS)]
   const last = ends.findLast(({ index }) => index >= MIN_SENTENCE_END)
-  if (last) return cutAt(text, last.index + last[0].length)
+  if (last) return splitTextAt(text, last.index + last[0].length)
   if (text.length <= MAX_UNFINISHED_LENGTH) return null
   const space = text.lastIndexOf(' ', 200)
-  return space > 100 ? cutAt(text, space) : null
+  return space > 100 ? splitTextAt(text, space) : null
 }
 
-const cutAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
+const splitTextAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
 
 /** Splits a complete text into parts, at a pause if there is one. */
 export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[] {

@@ -9,7 +9,10 @@ import { dropRecording, retryTranscription, type Recording } from './recording.t
 
 const MIN_BYTES = 1000
 const TIMEOUT_MS = 60_000
-/** Texts that the service returns for a breath or a click. */
+/**
+ * Texts that the service returns if a recording only contains a breath or a click. They aren't
+ * sent.
+ */
 const IGNORED_TEXTS = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
 
 /** Transcribes a recording and sends the text as the user's message. */
@@ -52,7 +55,7 @@ export async function transcribeAndSend(
     endRecording(voice, recording)
     restoreUnsentText(voice, text)
   } catch (error) {
-    if (!recording.isDropped) handleFailure(voice, recording, sound, error)
+    if (!recording.isDropped) handleTranscriptionError(voice, recording, sound, error)
   }
 }
 
@@ -71,7 +74,10 @@ function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId
   })
 }
 
-/** The composer sends the text with its files. If it can't, the text is sent alone. */
+/**
+ * Sends the text through the composer, which adds its attached files. If the composer is busy or
+ * not displayed, the text is sent alone.
+ */
 async function submitSpokenText(
   voice: VoiceCore,
   recording: Recording,
@@ -109,7 +115,7 @@ function dropRecordingIfCurrent(voice: VoiceCore, recording: Recording): void {
 }
 
 /** Displays the error on the waiting screen if it's visible, otherwise in an alert. */
-function handleFailure(voice: VoiceCore, recording: Recording, sound: Blob, error: unknown): void {
+function handleTranscriptionError(voice: VoiceCore, recording: Recording, sound: Blob, error: unknown): void {
   const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
   const isHttpError = kind === 'http'
   if (isHttpError) console.error('[TRANSCRIBE] Server error', status)

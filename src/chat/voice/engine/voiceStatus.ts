@@ -3,13 +3,13 @@ import type { ActivityEntry } from '../../engine/records.ts'
 export type VoicePhase = 'idle' | 'transcribing' | 'working' | 'audio' | 'playing' | 'failed'
 
 export interface VoicePresentation {
-  /** Null if the component's own text should be displayed. */
+  /** The status text. Null if the component should display its default text. */
   status: string | null
   notice: string | null
   failed: boolean
 }
 
-/** After this time without an update, the wait is explained. */
+/** If the service hasn't sent an update for this time, a notice explains the wait. */
 const LONG_MS = 45_000
 
 const AT_START = {

@@ -52,7 +52,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
     if (voice.getState().isSpeaking) voice.stopSpeech()
     sample.toggle(key, { text: SAMPLE, voice: key })
   }
-  const save = () => {
+  const saveSelectedVoice = () => {
     if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
     console.error('Failed to save voice setting:', selected)
     toast(
@@ -103,7 +103,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
       </div>
       <DialogFooter>
         <Button onClick={onClose}>Cancel</Button>
-        <Button tone="primary" onClick={save}>
+        <Button tone="primary" onClick={saveSelectedVoice}>
           Save
         </Button>
       </DialogFooter>

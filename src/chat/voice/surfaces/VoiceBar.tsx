@@ -17,7 +17,7 @@ export default function VoiceBar() {
 }
 
 /** Floats above the composer, in the space that open panels leave. */
-const Bar = (props: ComponentProps<'div'>) => (
+const VoiceBarFrame = (props: ComponentProps<'div'>) => (
   <div className="qv-voice-bar-place">
     <div {...props} className="qv-voice-bar" role="status" />
   </div>
@@ -30,7 +30,7 @@ function PreparingBar() {
   const retryTranscription = useVoice((state) => state.retryTranscription)
   const isAnswering = useChat((state) => state.isSending)
   return (
-    <Bar data-failed={failed || undefined}>
+    <VoiceBarFrame data-failed={failed || undefined}>
       {!failed && <Spinner />}
       <span>{status ?? 'Preparing audio…'}</span>
       {retryTranscription && (
@@ -48,14 +48,14 @@ function PreparingBar() {
           Stop response
         </Button>
       )}
-    </Bar>
+    </VoiceBarFrame>
   )
 }
 
 function SpeakingBar() {
   const voice = useVoiceStore()
   return (
-    <Bar>
+    <VoiceBarFrame>
       <VoiceBars heights={[8, 14, 8, 14]} cycleMs={500} />
       <span>Speaking...</span>
       <IconButton
@@ -63,6 +63,6 @@ function SpeakingBar() {
         label="Stop speaking"
         onClick={voice.stopSpeech}
       />
-    </Bar>
+    </VoiceBarFrame>
   )
 }

@@ -6,7 +6,7 @@ import './phone-surface.css'
 
 interface VoiceResponseWaitingProps {
   onCancel: () => void
-  /** Undefined if there is nothing to repeat. */
+  /** Undefined if there is no failed transcription to repeat. */
   onRetry?: (() => void) | undefined
   /** Undefined if there is no answer to stop. */
   onStop?: (() => void) | undefined

@@ -1,8 +1,11 @@
 import { lazyComponent } from '../../../kit/ui/index.ts'
-import { usePhoneWidth } from '../../phoneWidth.ts'
+import { useIsPhoneWidth } from '../../phoneWidth.ts'
 import { useChat } from '../../useChat.tsx'
 
-/** Loaded with the page, so that they can appear right after the first click. */
+/**
+ * These components are loaded together with the conversation, so that they can appear right after
+ * the first click.
+ */
 const PhoneSurface = lazyComponent(
   () => import('./PhoneSurface.tsx'),
   () => null,
@@ -16,9 +19,9 @@ const WideBar = lazyComponent(
 export function VoiceSurfaces() {
   const view = useChat((state) => state.view)
   const hasProject = useChat((state) => state.project !== null)
-  if (!usePhoneWidth()) return null
+  if (!useIsPhoneWidth()) return null
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
 }
 
 /** On wide screens, a spoken answer only has a bar between the messages and the composer. */
-export const VoiceBar = () => (usePhoneWidth() ? null : <WideBar />)
+export const VoiceBar = () => (useIsPhoneWidth() ? null : <WideBar />)

@@ -54,7 +54,7 @@ export async function buildBrandKitArchive(
       continue
     }
     try {
-      const { bytes, type } = await readFile(asset.file_id, LIMIT - total, load)
+      const { bytes, type } = await downloadFileWithinLimit(asset.file_id, LIMIT - total, load)
       total += bytes.length
       const extension = getFileExtension((asset as ResolvedBrandAsset).mime || type)
       const name = `${index + 1}-${toSafeFileName(asset.title)}`
@@ -93,7 +93,7 @@ Omissions:
  * Downloads a file, but stops as soon as it exceeds the remaining space. The `Content-Length`
  * header alone isn't enough to check this, because it may be missing or wrong.
  */
-async function readFile(id: number, remainingBytes: number, load: typeof loadFile) {
+async function downloadFileWithinLimit(id: number, remainingBytes: number, load: typeof loadFile) {
   const response = await load(id)
   if (Number(response.headers.get('Content-Length')) > remainingBytes) {
     void response.body?.cancel()

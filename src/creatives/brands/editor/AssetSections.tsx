@@ -173,7 +173,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
   const { busy } = useStudio()
   const { editor } = useBrands()
   const { file_id, title, category, role, notes } = asset
-  const change = (part: Partial<BrandAsset>) =>
+  const updateAsset = (part: Partial<BrandAsset>) =>
     editor.change((kit) => changeAsset(kit, index, part))
   const name = title || 'this asset'
   return (
@@ -196,7 +196,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
               </Button>
             </>
           )}
-          {file_id && category === 'logo' && <PrimaryLogoButton file={file_id} />}
+          {file_id && category === 'logo' && <PrimaryLogoButton fileId={file_id} />}
           <Button
             tone="quiet"
             size="small"
@@ -212,12 +212,12 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
         label="Asset name"
         maxLength={190}
         value={title}
-        onChange={(typed) => change({ title: typed })}
+        onChange={(typed) => updateAsset({ title: typed })}
       />
       <SelectField
         label="Use as"
         value={role}
-        onChange={(chosen) => change({ role: chosen })}
+        onChange={(chosen) => updateAsset({ role: chosen })}
         options={Object.entries(BRAND_ASSET_ROLES[category]).map(([value, label]) => ({
           value,
           label,
@@ -228,22 +228,22 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
         rows={2}
         maxLength={2000}
         value={notes}
-        onChange={(typed) => change({ notes: typed })}
+        onChange={(typed) => updateAsset({ notes: typed })}
       />
     </Card>
   )
 })
 AssetCard.displayName = 'AssetCard'
 
-function PrimaryLogoButton({ file }: { file: number }) {
+function PrimaryLogoButton({ fileId }: { fileId: number }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()
-  const isChosen = useKit(({ logo_file_id }) => logo_file_id === file)
+  const isChosen = useKit(({ logo_file_id }) => logo_file_id === fileId)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const selectPrimaryLogo = () =>
     run(async () => {
       setErrorMessage(null)
-      setErrorMessage(await choosePrimaryLogo(editor, file))
+      setErrorMessage(await choosePrimaryLogo(editor, fileId))
     })
   return (
     <>

@@ -30,7 +30,7 @@ import { ColorSection } from './ColorSection.tsx'
 import { GuidelineImport } from './GuidelineImport.tsx'
 import { TextFields } from './TextFields.tsx'
 import { TypographySection } from './TypographySection.tsx'
-import { UploadFont } from './UploadFont.tsx'
+import { FontUploadSection } from './FontUploadSection.tsx'
 
 /** The form of the open brand kit. */
 export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: boolean }) {
@@ -76,7 +76,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
           Your browser can’t keep this draft. Save it before you leave the page.
         </Notice>
       )}
-      <NameAndOwner />
+      <NameAndCompanyFields />
       <AssetSections />
       <ColorSection />
       <TypographySection onUploadFont={openFontUpload} />
@@ -86,7 +86,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       <Section title="Voice & core messaging">
         <TextFields group="messaging" />
       </Section>
-      <UploadFont openRequest={fontRequest} />
+      <FontUploadSection openRequest={fontRequest} />
       <Questionnaire />
       <Notes />
       <GuidelineImport />
@@ -98,7 +98,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
 /** Option value for a kit without a company. */
 const NO_COMPANY = 0
 
-function NameAndOwner() {
+function NameAndCompanyFields() {
   const { editor } = useBrands()
   const loadedCompanies = useCompanies()
   const companies = loadedCompanies ?? []

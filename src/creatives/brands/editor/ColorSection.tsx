@@ -66,7 +66,7 @@ interface ColorCardProps {
 function ColorCard({ color, index, isOnly }: ColorCardProps) {
   const { editor } = useBrands()
   const { hex, name, role, pantone, print_notes } = color
-  const change = (part: Partial<BrandColor>) =>
+  const updateColor = (part: Partial<BrandColor>) =>
     editor.change((kit) => changeColor(kit, index, part))
   return (
     <Card
@@ -88,12 +88,12 @@ function ColorCard({ color, index, isOnly }: ColorCardProps) {
         <ColourField
           label={`Color ${index + 1}`}
           value={hex}
-          onChange={(picked) => change({ hex: picked })}
+          onChange={(picked) => updateColor({ hex: picked })}
         />
         <HexField
           label={`HEX ${index + 1}`}
           value={hex}
-          onChange={(typed) => change({ hex: typed })}
+          onChange={(typed) => updateColor({ hex: typed })}
         />
       </div>
       <div className="qv-brand-pair">
@@ -101,29 +101,29 @@ function ColorCard({ color, index, isOnly }: ColorCardProps) {
           label="Color name"
           maxLength={100}
           value={name}
-          onChange={(typed) => change({ name: typed })}
+          onChange={(typed) => updateColor({ name: typed })}
         />
         <SelectField
           label="Role"
           value={role}
-          onChange={(chosen) => change({ role: chosen })}
+          onChange={(chosen) => updateColor({ role: chosen })}
           options={ROLES.map((each) => ({ value: each, label: titleCaseKey(each) }))}
         />
       </div>
       <Hint>RGB: {hexToRgb(hex)?.join(', ')}</Hint>
-      <CmykFields {...{ color, change }} />
+      <CmykFields {...{ color, change: updateColor }} />
       <TextField
         label="Pantone / PMS"
         maxLength={100}
         placeholder="Approved code, including C or U"
         value={pantone}
-        onChange={(typed) => change({ pantone: typed })}
+        onChange={(typed) => updateColor({ pantone: typed })}
       />
       <TextField
         label="Print profile / stock / notes"
         maxLength={500}
         value={print_notes}
-        onChange={(typed) => change({ print_notes: typed })}
+        onChange={(typed) => updateColor({ print_notes: typed })}
       />
     </Card>
   )

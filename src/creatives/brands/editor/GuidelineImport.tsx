@@ -18,8 +18,8 @@ export function GuidelineImport() {
     confirmedDraft.current = getDraft()
     return confirmDiscard()
   }
-  const importFile = async (file: number) => {
-    const importPromise = importGuidelines(file, model)
+  const importFile = async (fileId: number) => {
+    const importPromise = importGuidelines(fileId, model)
     toast('Reading your guidelines. This may take a few minutes.', 'info', importPromise)
     const { kit, message } = await importPromise
     // The user agreed to discard the kit as it was before the import. Ask again if it has changed
@@ -28,9 +28,9 @@ export function GuidelineImport() {
     startNewKit(kit)
     toast(message, 'success', Infinity)
   }
-  const importFromLibrary = (file: number) => {
+  const importFromLibrary = (fileId: number) => {
     setChoosing(false)
-    if (confirmReplace()) void run(() => importFile(file))
+    if (confirmReplace()) void run(() => importFile(fileId))
   }
   return (
     <div className="qv-brand-import">

@@ -11,8 +11,8 @@ import { addDesign } from './library.ts'
 const NO_DESIGN = 0
 
 /**
- * Lets the user add saved designs to the kit. The kit refers to the version that is current at that
- * time.
+ * Lets the user add saved designs to the kit. The kit keeps referring to the version that was
+ * added, even if the design is changed later.
  */
 export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()

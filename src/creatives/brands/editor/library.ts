@@ -77,9 +77,9 @@ export function removeAsset(kit: BrandKit, index: number): BrandKit {
   }
 }
 
-export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
+export const setPrimaryLogo = (kit: BrandKit, fileId: number): BrandKit => ({
   ...replaceAssets(kit, brandAssets(kit)),
-  logo_file_id: file,
+  logo_file_id: fileId,
 })
 
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const

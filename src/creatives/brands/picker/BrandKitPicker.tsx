@@ -28,7 +28,7 @@ import './picker.css'
 
 export interface BrandKitPickerProps {
   disabled?: boolean
-  /** If set, kits that belong to another company are rejected. */
+  /** If set, kits that belong to another company can't be used. */
   companyId?: number | null | undefined
   /** Label of the button that calls `onApply`. Defaults to "Apply brand". */
   actionLabel?: string
@@ -51,7 +51,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { run, busy, error } = useAction()
   const loadedKit = listEntry && !kit.error ? kit.data : undefined
   const isDisabled = disabled || busy
-  const refresh = () => {
+  const reloadKits = () => {
     void kits.reload()
     if (listEntry) void kit.reload()
   }
@@ -76,7 +76,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
           icon="refresh"
           busy={kits.refreshing || kit.loading}
           disabled={isDisabled}
-          onClick={refresh}
+          onClick={reloadKits}
         >
           Refresh kits
         </Button>

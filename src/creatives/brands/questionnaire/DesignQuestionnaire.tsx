@@ -25,7 +25,7 @@ interface DesignQuestionnaireProps {
 /** A questionnaire about how designs should feel. All answers are optional. */
 export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
   const [openStep, setOpenStep] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
-  const steps = (
+  const questionSections = (
     <div className="qv-questionnaire">
       <Hint>
         Optional. Answer only what helps shape the design. Company/contact information, logos,
@@ -47,7 +47,7 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
       ))}
     </div>
   )
-  return embedded ? steps : <Section title="Aesthetic Design Questionnaire">{steps}</Section>
+  return embedded ? questionSections : <Section title="Aesthetic Design Questionnaire">{questionSections}</Section>
 }
 
 function formatAnsweredCount(questions: Answers, value: Answers): string {

@@ -79,7 +79,7 @@ export function ItemAnimationControls(props: ItemAnimationControlsProps) {
         }
         options={MODES}
       />
-      {mode === 'custom' && <CustomControls {...props} />}
+      {mode === 'custom' && <CustomAnimationControls {...props} />}
       <Button size="small" disabled={disabled} onClick={() => onChange(null)}>
         Reset to page style
       </Button>
@@ -89,12 +89,12 @@ export function ItemAnimationControls(props: ItemAnimationControlsProps) {
 
 const MIN_SECONDS = 0.05
 
-function CustomControls(props: ItemAnimationControlsProps) {
+function CustomAnimationControls(props: ItemAnimationControlsProps) {
   const { object, page, motion, disabled, onChange, onPick } = props
   const seconds = sceneSeconds(page, motion)
   const animation = getEditableAnimation(object, page, motion)
   const { start, end } = animation
-  const change = (part: Partial<ItemAnimation>, undoStep?: string) =>
+  const changeAnimation = (part: Partial<ItemAnimation>, undoStep?: string) =>
     onChange({ ...animation, ...part }, undoStep)
   const effects = MOTION_EFFECTS.filter(
     (effect) => effect !== 'typewriter' || object.type === 'text',
@@ -106,14 +106,14 @@ function CustomControls(props: ItemAnimationControlsProps) {
           label="Entrance"
           value={animation.enter}
           disabled={disabled}
-          onChange={(enter) => change({ enter })}
+          onChange={(enter) => changeAnimation({ enter })}
           options={effects}
         />
         <SelectField
           label="Exit"
           value={animation.exit}
           disabled={disabled}
-          onChange={(exit) => change({ exit })}
+          onChange={(exit) => changeAnimation({ exit })}
           options={effects}
         />
         <NumberField
@@ -125,7 +125,7 @@ function CustomControls(props: ItemAnimationControlsProps) {
           reportsOnBlur
           value={start}
           disabled={disabled}
-          onChange={(next) => change({ start: next })}
+          onChange={(next) => changeAnimation({ start: next })}
         />
         <NumberField
           label="Disappears at (s)"
@@ -136,13 +136,13 @@ function CustomControls(props: ItemAnimationControlsProps) {
           reportsOnBlur
           value={end}
           disabled={disabled}
-          onChange={(next) => change({ end: next })}
+          onChange={(next) => changeAnimation({ end: next })}
         />
       </div>
       <TimingTrack
         {...{ start, end, seconds, disabled }}
         minSeconds={MIN_SECONDS}
-        onChange={(part) => change(part, `item ${Object.keys(part).join(' ')}`)}
+        onChange={(part) => changeAnimation(part, `item ${Object.keys(part).join(' ')}`)}
       />
       <div className="qv-control-pair">
         <NumberField
@@ -154,13 +154,13 @@ function CustomControls(props: ItemAnimationControlsProps) {
           checksRangeOnBlur
           value={animation.duration}
           disabled={disabled}
-          onChange={(duration) => change({ duration }, 'item duration')}
+          onChange={(duration) => changeAnimation({ duration }, 'item duration')}
         />
         <SelectField
           label="Easing"
           value={animation.easing}
           disabled={disabled}
-          onChange={(easing) => change({ easing })}
+          onChange={(easing) => changeAnimation({ easing })}
           options={EASINGS}
         />
       </div>
@@ -174,11 +174,11 @@ function CustomControls(props: ItemAnimationControlsProps) {
           endpoint={endpoint}
           pose={animation[endpoint]}
           disabled={disabled}
-          onChange={(pose, undoStep) => change({ [endpoint]: pose }, undoStep)}
+          onChange={(pose, undoStep) => changeAnimation({ [endpoint]: pose }, undoStep)}
           onPick={onPick}
         />
       ))}
-      <Button size="small" disabled={disabled} onClick={() => change({ from: {}, to: {} })}>
+      <Button size="small" disabled={disabled} onClick={() => changeAnimation({ from: {}, to: {} })}>
         Clear movement endpoints
       </Button>
     </>

@@ -20,7 +20,7 @@ const PHOTOS = [
 export function OriginalMotion() {
   const { design } = useStudio()
   const { document, motion, readOnly } = useScenes()
-  const change = (part: Partial<DesignMotion>) =>
+  const changeMotion = (part: Partial<DesignMotion>) =>
     design.change({ ...document, motion: { ...motion, ...part } })
   return (
     <CreativeTaskStep
@@ -31,14 +31,14 @@ export function OriginalMotion() {
         label="Original text entrance"
         value={motion.text_effect}
         disabled={readOnly}
-        onChange={(text_effect) => change({ text_effect })}
+        onChange={(text_effect) => changeMotion({ text_effect })}
         options={TEXTS}
       />
       <SelectField
         label="Original photo motion"
         value={motion.photo_effect}
         disabled={readOnly}
-        onChange={(photo_effect) => change({ photo_effect })}
+        onChange={(photo_effect) => changeMotion({ photo_effect })}
         options={PHOTOS}
       />
       <NumberField

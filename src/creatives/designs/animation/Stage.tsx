@@ -33,13 +33,13 @@ export function Stage({ playhead, endpoint, onPicked }: StageProps) {
       {endpoint && object ? (
         <EndpointPicker object={object} endpoint={endpoint} onPicked={onPicked} />
       ) : (
-        <Preview playhead={playhead} />
+        <AnimationPreview playhead={playhead} />
       )}
     </div>
   )
 }
 
-function Preview({ playhead }: { playhead: Playhead }) {
+function AnimationPreview({ playhead }: { playhead: Playhead }) {
   const { document, scenes, motion, total } = useScenes()
   const { time, isPlaying } = useStore(playhead)
   const { width, height } = document

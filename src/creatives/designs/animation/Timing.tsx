@@ -2,7 +2,7 @@ import { Button, confirmAction, NumberField, SelectField, Toolbar } from '../../
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changePage } from '../session/objects.ts'
-import { getPageAnimation, resetItemAnimations, copyStyleToAllPages } from './changes.ts'
+import { getPageAnimation, resetItemAnimations, copyAnimationToAllPages } from './changes.ts'
 import { PRESETS, type StyleProps } from './PageStyles.tsx'
 import { useScenes } from './useScenes.ts'
 import '../controls.css'
@@ -108,7 +108,7 @@ export function Timing({ onChange }: StyleProps) {
         <Button
           size="small"
           disabled={readOnly || !page.animation}
-          onClick={() => design.change(copyStyleToAllPages(document, pageIndex))}
+          onClick={() => design.change(copyAnimationToAllPages(document, pageIndex))}
         >
           Apply style to all pages
         </Button>

@@ -8,7 +8,7 @@ import {
   swapScenes,
   getAnimationObstacles,
   resetItemAnimations,
-  copyStyleToAllPages,
+  copyAnimationToAllPages,
 } from './changes.ts'
 
 const createObject = (id: string, more: object = {}) =>
@@ -110,7 +110,7 @@ test('applying an animation style to all pages keeps each page’s duration, and
       createObject('b', { animation: own, locked: true }),
     ]),
   )
-  expect(getPages(copyStyleToAllPages(document, 1)).map(({ animation }) => animation)).toEqual(
+  expect(getPages(copyAnimationToAllPages(document, 1)).map(({ animation }) => animation)).toEqual(
     [4, 6, 4].map((seconds) => ({ preset: 'energetic', stagger: 0.3, seconds })),
   )
   expect(

@@ -39,9 +39,9 @@ export function changePageAnimation(
     ...page,
     animation: { ...getPageAnimation(page), ...part },
   })
-  if (isTooLong(document, changed))
+  if (isTooLongAfterChange(document, changed))
     throw new Error('Keep the complete animation within 30 seconds.')
-  if (!canFitItems(getPage(changed, index), document.motion))
+  if (!areItemTimingsValid(getPage(changed, index), document.motion))
     throw new Error('Adjust item timing before shortening this scene.')
   return changed
 }
@@ -50,14 +50,14 @@ export function changePageAnimation(
  * Returns whether a change makes the animation too long. If it was too long before, because pages
  * were added, the user can still shorten it step by step.
  */
-function isTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
+function isTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
   const getDuration = (document: CreativeDocument) =>
     animationSeconds(getPages(document), document.motion)
   return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
 }
 
 /** Returns whether the custom timing of all objects fits into the scene. */
-function canFitItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
+function areItemTimingsValid(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {
     if (animation?.mode !== 'custom') return true
@@ -78,15 +78,15 @@ export function changeDefaultSceneSeconds(
   const changed = { ...document, motion }
   const isValid =
     Number.isInteger(seconds) &&
-    !isTooLong(document, changed) &&
-    getPages(document).every((scene) => canFitItems(scene, motion))
+    !isTooLongAfterChange(document, changed) &&
+    getPages(document).every((scene) => areItemTimingsValid(scene, motion))
   return isValid ? changed : document
 }
 
 /**
  * Applies the animation style of the page at `index` to all pages. Each page keeps its duration.
  */
-export function copyStyleToAllPages(document: CreativeDocument, index: number): CreativeDocument {
+export function copyAnimationToAllPages(document: CreativeDocument, index: number): CreativeDocument {
   const { seconds: _own, ...style } = getPageAnimation(getPage(document, index))
   return mapPages(document, (page) => ({
     ...page,
@@ -104,7 +104,7 @@ export const resetItemAnimations = (page: DesignPage): DesignPage => ({
 
 /** Swaps two scenes. The design keeps its title, which is stored on its first page. */
 export function swapScenes(document: CreativeDocument, from: number, to: number): CreativeDocument {
-  const scenes = getPages(document).map(getPageContent)
+  const scenes = getPages(document).map(pickPageFields)
   const [moved, other] = [scenes[from], scenes[to]]
   if (!moved || !other) return document
   scenes[to] = moved
@@ -114,7 +114,7 @@ export function swapScenes(document: CreativeDocument, from: number, to: number)
   return { ...rest, ...first!, title: document.title, pages }
 }
 
-const getPageContent = (page: DesignPage): DesignPage => {
+const pickPageFields = (page: DesignPage): DesignPage => {
   const { title, width, height, background, elements, animation, editor } = page
   return {
     title,

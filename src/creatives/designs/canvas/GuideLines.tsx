@@ -3,7 +3,9 @@ import { editorSettings } from '../../geometry/guides.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { MARK_COLORS, NON_SCALING_STROKE } from './marks.tsx'
 
-/** The guides of a page. A wider transparent line makes each of them easier to grab. */
+/**
+ * Displays the guides of a page. Each of them has a wider, transparent line that is easier to grab.
+ */
 export function GuideLines({ page }: { page: DesignPage }) {
   const { dragged, readOnly } = useDesign(({ guide, readOnly }) => ({ dragged: guide, readOnly }))
   const { guides, guides_locked, show_guides } = editorSettings(page)

@@ -54,12 +54,12 @@ export function GuideSettings() {
       >
         {isLocked ? 'Unlock guides' : 'Lock guides'}
       </Button>
-      <NewGuide key={unit} unit={unit} disabled={readOnly || isLocked} />
+      <NewGuideForm key={unit} unit={unit} disabled={readOnly || isLocked} />
       <Hint>Drag from a ruler to add a guide. Drag outside the artboard to remove it.</Hint>
       {guides.length > 0 && (
         <PlainList className="qv-guide-list">
           {guides.map((guide, index) => (
-            <Guide
+            <GuideRow
               key={guide.id}
               guide={guide}
               index={index + 1}
@@ -83,7 +83,7 @@ interface UnitProps {
   disabled: boolean
 }
 
-function NewGuide({ unit, disabled }: UnitProps) {
+function NewGuideForm({ unit, disabled }: UnitProps) {
   const { design } = useStudio()
   const [axis, setAxis] = useState<PageGuide['axis']>('x')
   const [input, setInput] = useState<number | null>(null)
@@ -136,7 +136,7 @@ interface GuideProps extends UnitProps {
   index: number
 }
 
-function Guide({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
+function GuideRow({ guide: { id, axis, position }, index, unit, disabled }: GuideProps) {
   const { design } = useStudio()
   const pixelsPerUnit = UNIT_SCALE[unit]
   const changePosition = (value: number) =>

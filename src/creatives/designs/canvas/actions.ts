@@ -90,7 +90,7 @@ export function editSelectedText(design: DesignSession): void {
   focusTextField()
 }
 
-export const selectAll = (design: DesignSession): void =>
+export const selectAllObjects = (design: DesignSession): void =>
   design.select(getCurrentPage(design.getState())?.elements.map(({ id }) => id) ?? [])
 
 /** Turns the style on for all selected texts, or off if all of them have it. */

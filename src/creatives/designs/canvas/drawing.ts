@@ -40,14 +40,14 @@ export const penTool: Tool = (press) => {
   const point = snapPointer(press, press)
   const placedPoints = [...points, toPathPoint(point)]
   const previousHandles = points.map((_point, index) => handles[index] ?? null)
-  const draw = (bend: DrawnPath['handles'][number]) =>
+  const showPathWithBend = (bend: DrawnPath['handles'][number]) =>
     design.changeSketch({ drawn: { points: placedPoints, handles: [...previousHandles, bend] } })
-  draw(null)
+  showPathWithBend(null)
   return {
     move({ at }) {
       const to = clampToPage(at, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
-      draw({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
+      showPathWithBend({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
     cancel: () => design.changeSketch({ drawn: null }),
   }
@@ -59,8 +59,8 @@ const MAX_RECORDED = 4096
 export const freehandTool: Tool = (press) => {
   const { design } = press.studio
   const points = [toPathPoint(snapPointer(press, press))]
-  const draw = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
-  draw()
+  const showDrawnPath = () => design.changeSketch({ drawn: createDrawnPath([...points]) })
+  showDrawnPath()
   return {
     move(_to, trail) {
       for (const point of trail) {
@@ -69,9 +69,9 @@ export const freehandTool: Tool = (press) => {
         const hasMoved = Math.hypot(next.x - x, next.y - y) * press.scale > 1
         if (hasMoved && points.length < MAX_RECORDED) points.push(toPathPoint(next))
       }
-      draw()
+      showDrawnPath()
     },
-    end: () => finishFreehand(press, design.getState().closesPaths),
+    end: () => finishFreehandPath(press, design.getState().closesPaths),
     cancel: () => design.changeSketch({ drawn: null }),
   }
 }
@@ -88,7 +88,7 @@ export const lineTool: Tool = (press) => {
         drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
       })
     },
-    end: () => finishFreehand(press, false),
+    end: () => finishFreehandPath(press, false),
     cancel: () => design.changeSketch({ drawn: null }),
   }
 }
@@ -96,7 +96,7 @@ export const lineTool: Tool = (press) => {
 /** Maximum distance between the simplified line and the drawn one, in screen pixels. */
 const TOLERANCE = 0.75
 
-function finishFreehand({ studio }: Press, closed: boolean): void {
+function finishFreehandPath({ studio }: Press, closed: boolean): void {
   const state = studio.design.getState()
   const tolerance = TOLERANCE / Math.max(0.01, getScale(state))
   const points = state.drawn?.points ?? []

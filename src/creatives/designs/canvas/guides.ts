@@ -38,12 +38,12 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
     return null
   }
   if (guide)
-    return guides_locked ? showHint('Unlock guides to move them.') : dragGuide(press, guide, false)
+    return guides_locked ? showHint('Unlock guides to move them.') : createGuideDrag(press, guide, false)
   if (guides_locked) return showHint('Unlock guides to add or move them.')
   if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
   studio.design.pickTool('select')
-  return dragGuide(
+  return createGuideDrag(
     press,
     { id: createUuid(), axis, position: clampToPage(press.at, page)[axis] },
     true,
@@ -51,7 +51,7 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
 }
 
 /** Drags a guide. If it is dropped outside the page, it is removed. */
-function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
+function createGuideDrag({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
   let isOutside = isNew
   design.changeSketch({ guide })
   return {

@@ -8,7 +8,7 @@ import {
   deleteSelection,
   duplicateSelection,
   moveSelection,
-  selectAll,
+  selectAllObjects,
   toggleTextStyle,
 } from './actions.ts'
 import { finishPenPath, removeLastPoint } from './drawing.ts'
@@ -22,7 +22,7 @@ const CTRL_SHORTCUTS: Record<string, KeyAction> = {
   i: ({ design }) => toggleTextStyle(design, 'italic'),
   u: ({ design }) => toggleTextStyle(design, 'underline'),
   d: duplicateSelection,
-  a: ({ design }) => selectAll(design),
+  a: ({ design }) => selectAllObjects(design),
 }
 
 const ARROWS: Record<string, Point> = {

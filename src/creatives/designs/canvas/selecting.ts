@@ -7,7 +7,8 @@ import type { Press, Tool } from './press.ts'
 
 /**
  * Minimum distance of a drag, in screen pixels, so that a slight movement during a click doesn't
- * move the object. It is shorter for handles, which are only pressed to be dragged.
+ * move the object. The distance is shorter for the handles of an object, because they are only
+ * pressed to be dragged.
  */
 const MIN_DISTANCE = 6
 const MIN_DISTANCE_BY_HANDLE = 3

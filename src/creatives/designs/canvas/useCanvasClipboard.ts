@@ -6,7 +6,10 @@ import { getSelectedObjects } from '../session/objects.ts'
 import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
 
-/** Copied objects. They are kept in memory, and the system clipboard only contains their token. */
+/**
+ * Copied objects. They are kept in memory, and the system clipboard only contains a token that
+ * refers to them.
+ */
 interface CopiedObjects {
   token: string
   /** The account and user that copied them. No one else can paste them. */

@@ -25,7 +25,7 @@ import { getRevisionArtworkUrl } from '../versions/artwork.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import './compare.css'
 
-/** Shows two saved versions side by side, of the same design or of different ones. */
+/** Shows two saved versions side by side, either of the same design or of two different designs. */
 export default function Compare() {
   const { id, revision } = useDesign(({ saved, viewedVersion }) => ({
     id: saved?.id,
@@ -53,8 +53,8 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
   const [chosenRevision, setChosenRevision] = useState<number | null>(null)
   const design = useLoad(['design versions', otherId], () => loadDesign(otherId))
   const otherRevision = chosenRevision ?? design.data?.revision ?? 0
-  const left = useVersion(designId, revision)
-  const right = useVersion(otherId, otherRevision)
+  const left = useDesignVersion(designId, revision)
+  const right = useDesignVersion(otherId, otherRevision)
   usePanelAdapter({
     view: 'Compare designs',
     selected: {
@@ -137,7 +137,7 @@ function CompareDesigns({ designId, revision }: { designId: number; revision: nu
 
 type Version = Loaded<CreativeDocument>
 
-const useVersion = (id: number, revision: number): Version =>
+const useDesignVersion = (id: number, revision: number): Version =>
   useLoad(
     ['design version', id, revision],
     async (signal) => {

@@ -30,13 +30,13 @@ export function ReusableComponents() {
         Keep a group of objects for another design. Inserted copies are editable and independent of
         the original.
       </Hint>
-      <SaveComponent />
-      <InsertComponent />
+      <SaveComponentForm />
+      <InsertComponentForm />
     </Section>
   )
 }
 
-function SaveComponent() {
+function SaveComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const count = useDesign((state) => state.selected.length)
@@ -70,7 +70,7 @@ function SaveComponent() {
   )
 }
 
-function InsertComponent() {
+function InsertComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const items = useItems()

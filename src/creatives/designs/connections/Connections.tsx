@@ -74,8 +74,8 @@ const GUIDANCE =
   'Connections copies one exact saved revision into explicitly selected destinations. Optional design changes and multiple destinations use creative_handoff. Each destination reports its own result; partial is not complete. Project sharing copies visible artwork, not private source conversations or notes.'
 
 /**
- * Loads the destinations. Projects with the same name also show their company, because all members
- * of the chosen project see the copy immediately.
+ * Loads the places to which a design can be copied. Projects with the same name also show their
+ * company, because a copy in the wrong project would be visible to all its members immediately.
  */
 function useDestinations() {
   const load = useLoad(['creative destinations'], loadDestinations)
@@ -168,7 +168,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             {destinations.error}
           </Notice>
         )}
-        <AddTarget
+        <AddTargetForm
           destinations={destinations.data}
           page={page}
           disabled={isDisabled}
@@ -394,7 +394,7 @@ const DEFAULT_DOCUMENT_OPTIONS = {
   include_design: true,
 }
 
-function AddTarget({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
+function AddTargetForm({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
   const [kind, setKind] = useState<Destination>('document')
   const [destinationId, setDestinationId] = useState('')
   const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)

@@ -4,7 +4,7 @@ import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { changeObjects, getCurrentPage } from '../session/objects.ts'
 import { CoordinatedSizes } from './CoordinatedSizes.tsx'
-import { checkPage, fitText, applyBrandFont, applyPrimaryColor } from './checks.ts'
+import { checkPage, fitText, getBrandFontUpdater, getPrimaryColorUpdater } from './checks.ts'
 
 /** Checks the current page, and offers to fix some of the problems. */
 export function DesignChecks() {
@@ -58,8 +58,8 @@ export function DesignChecks() {
       </ul>
       <Toolbar>
         {renderFixButton('Fit overflowing unlocked text', overflowing, fitText)}
-        {renderFixButton('Use brand fonts', offFont, brand && applyBrandFont(brand))}
-        {renderFixButton('Use primary brand color', offPalette, brand && applyPrimaryColor(brand))}
+        {renderFixButton('Use brand fonts', offFont, brand && getBrandFontUpdater(brand))}
+        {renderFixButton('Use primary brand color', offPalette, brand && getPrimaryColorUpdater(brand))}
       </Toolbar>
       <Hint>
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution

@@ -4,7 +4,7 @@ import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { saveDesign } from '../session/saving.ts'
 import { DesignChecks } from './DesignChecks.tsx'
-import { ExportDesign } from './ExportDesign.tsx'
+import { ExportDesignForm } from './ExportDesignForm.tsx'
 import { getLastExport } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
@@ -41,7 +41,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
             </SaveButton>
           </Toolbar>
         )}
-        <ExportDesign studio={studio} />
+        <ExportDesignForm studio={studio} />
         {last && (
           <Toolbar>
             <ServiceDownload href={path`/api/files/${last.id}/download`}>

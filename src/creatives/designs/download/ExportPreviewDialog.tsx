@@ -15,7 +15,7 @@ import { createClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
-import { createPictureSheet } from './pictureSheet.ts'
+import { buildPrintablePictureHtml } from './pictureSheet.ts'
 import { renderWordFile, fitWordPages, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
@@ -43,7 +43,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
   const [printError, setPrintError] = useState('')
   const errorMessage = error || failure
   const canPrint = file.format !== 'pdf' || canDisplayPdf()
-  const print = () => {
+  const printPreview = () => {
     try {
       printFrame(frame.current)
     } catch {
@@ -60,7 +60,7 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
     >
       <Toolbar>
         {canPrint && (
-          <Button tone="primary" disabled={!isReady || Boolean(errorMessage)} onClick={print}>
+          <Button tone="primary" disabled={!isReady || Boolean(errorMessage)} onClick={printPreview}>
             Print
           </Button>
         )}
@@ -124,7 +124,7 @@ function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPrevi
         ref={frame}
         title={TITLE}
         sandbox={SANDBOX}
-        srcDoc={createPictureSheet(url, file)}
+        srcDoc={buildPrintablePictureHtml(url, file)}
         onLoad={onReady}
       />
     )

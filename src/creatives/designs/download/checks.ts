@@ -28,7 +28,7 @@ export function checkPage({ elements }: DesignPage, brand: BrandKit | null | und
 export const fitText = (object: DesignElement): DesignElement =>
   object.type === 'text' ? fitTextToBox(object) : object
 
-export const applyBrandFont =
+export const getBrandFontUpdater =
   ({ heading_font, body_font }: BrandKit) =>
   (object: DesignElement): DesignElement =>
     object.type === 'text'
@@ -38,7 +38,7 @@ export const applyBrandFont =
         })
       : object
 
-export const applyPrimaryColor =
+export const getPrimaryColorUpdater =
   ({ colors: [primary] }: BrandKit) =>
   (object: DesignElement): DesignElement =>
     primary ? { ...object, fill: primary } : object

@@ -3,7 +3,7 @@ import { newBrandKit } from '../../document/brand.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { findExportObstacle } from './availability.ts'
-import { checkPage, applyBrandFont, applyPrimaryColor } from './checks.ts'
+import { checkPage, getBrandFontUpdater, getPrimaryColorUpdater } from './checks.ts'
 import type { ExportFormat } from './formats.ts'
 
 const place = { x: 0, y: 0, width: 100, height: 24, name: '', fill: '#14243D' }
@@ -65,8 +65,8 @@ test('the design checks compare fonts and colors with the brand kit, and ignore 
     offPalette: [elements[1]],
     lacksLogo: false,
   })
-  expect(applyPrimaryColor(brand)(elements[1]!).fill).toBe('#14243d')
-  const getFontForSize = (font_size?: number) => applyBrandFont(brand)(createText({ font_size }))
+  expect(getPrimaryColorUpdater(brand)(elements[1]!).fill).toBe('#14243d')
+  const getFontForSize = (font_size?: number) => getBrandFontUpdater(brand)(createText({ font_size }))
   expect([getFontForSize(28), getFontForSize(27), getFontForSize()]).toMatchObject([
     { font: 'Lato' },
     { font: 'Arial' },

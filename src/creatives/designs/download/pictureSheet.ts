@@ -1,7 +1,7 @@
 import type { ExportedFile } from '../session/createDesignSession.ts'
 
 /** Returns the HTML of a page that contains only the picture and prints it in its original size. */
-export const createPictureSheet = (
+export const buildPrintablePictureHtml = (
   url: string,
   { width, height }: Pick<ExportedFile, 'width' | 'height'>,
 ): string => `<!doctype html>

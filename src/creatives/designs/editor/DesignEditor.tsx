@@ -6,11 +6,11 @@ import { Canvas } from '../canvas/Canvas.tsx'
 import { CanvasAnnouncements } from '../canvas/CanvasAnnouncements.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
-import { AskAboutDesign } from '../tasks/AskAboutDesign.tsx'
+import { DesignPromptSuggestions } from '../tasks/DesignPromptSuggestions.tsx'
 import { AddObjects } from './AddObjects.tsx'
 import { ControlsTitle, DesignControls } from './DesignControls.tsx'
 import { UndoRedoButtons } from './UndoRedoButtons.tsx'
-import { FindInDesign } from './FindInDesign.tsx'
+import { DesignSearch } from './DesignSearch.tsx'
 import './editor.css'
 
 /** The canvas with its tools above, its pages below and the controls beside it. */
@@ -20,19 +20,19 @@ export default function DesignEditor() {
   return (
     <div className="qv-editor">
       <div className="qv-editor-strip">
-        {!isSmall && <AskAboutDesign />}
+        {!isSmall && <DesignPromptSuggestions />}
         <Toolbar className="qv-editor-tools">
           <CanvasTools />
           <AddObjects />
           <UndoRedoButtons />
           {isSmall && (
             <Section title="Ask Quorvin to improve this design">
-              <AskAboutDesign />
+              <DesignPromptSuggestions />
             </Section>
           )}
         </Toolbar>
       </div>
-      <FindInDesign />
+      <DesignSearch />
       <CanvasAnnouncements />
       <ResizableInspector scope={scope} title={<ControlsTitle />}>
         <PageStrip>

@@ -2,7 +2,7 @@ import { Printer, Search } from 'lucide-react'
 import { Button, IconButton, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { joinLines } from '../../../lib/text.ts'
 import { LIMITS } from '../../document/limits.ts'
-import { NotedSelect } from '../../kit/NotedSelect.tsx'
+import { SelectWithNote } from '../../kit/SelectWithNote.tsx'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openDownloadDialog, reviewAndPrint } from '../download/exports.ts'
@@ -104,7 +104,7 @@ function VersionSelect() {
     dirty: state.dirty,
   }))
   return (
-    <NotedSelect className="qv-editor-version" note={dirty && 'Unsaved changes'}>
+    <SelectWithNote className="qv-editor-version" note={dirty && 'Unsaved changes'}>
       <Select
         aria-label="Design version"
         value={viewed ?? current}
@@ -116,6 +116,6 @@ function VersionSelect() {
           label: `Version ${revision}${revision === current ? ' · Current' : ''}`,
         }))}
       />
-    </NotedSelect>
+    </SelectWithNote>
   )
 }

@@ -33,7 +33,7 @@ export function ArrangePane() {
   const isSelected = useDesign((state) => getPrimaryObject(state) !== null)
   return (
     <>
-      {isSelected ? <PositionAndSize /> : <NothingSelected />}
+      {isSelected ? <PositionAndSizeControls /> : <NothingSelected />}
       <Section title="Align & space objects" initiallyOpen>
         <SelectionControls />
         <EdgeControls />
@@ -49,7 +49,7 @@ const FIELDS = [
   { name: 'height', range: RANGES.size },
 ] as const
 
-function PositionAndSize() {
+function PositionAndSizeControls() {
   const studio = useStudio()
   const { design } = studio
   // Includes the changes of a running drag, so that the numbers update during it.

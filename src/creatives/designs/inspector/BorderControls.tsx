@@ -33,16 +33,17 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
   const isPath = object.type === 'path'
   const border = isPath ? getStroke(object) : { ...NEW_BORDER, ...object.border }
   const isOn = isPath ? border.width > 0 : Boolean(object.border)
-  // Remember the width, so that it is restored if the line is switched off and on again.
+  // Remember the width of the border, so that it is restored if the border is switched off and on
+  // again.
   const [lastWidth, setLastWidth] = useState(2)
   if (border.width > 0 && border.width !== lastWidth) setLastWidth(border.width)
 
-  const change = (part: Partial<ElementBorder>, undoStep?: string) => {
+  const changeBorder = (part: Partial<ElementBorder>, undoStep?: string) => {
     const next = { ...border, ...part }
-    onChange(isPath ? { path: withStroke(object, next) } : { border: next }, undoStep)
+    onChange(isPath ? { path: getPathWithStroke(object, next) } : { border: next }, undoStep)
   }
   const toggleBorder = (on: boolean) => {
-    if (isPath) change({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
+    if (isPath) changeBorder({ width: on ? Math.max(MIN_WIDTH, lastWidth) : 0 })
     else onChange({ border: on ? border : null })
   }
   const dashRange = { min: RANGES.dash[0], max: RANGES.dash[1], valueIfEmpty: 0 }
@@ -62,7 +63,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
               label="Border color"
               value={border.color}
               disabled={disabled}
-              onChange={(color) => change({ color }, 'border color')}
+              onChange={(color) => changeBorder({ color }, 'border color')}
             />
             <SelectField
               label="Border style"
@@ -70,7 +71,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
               disabled={disabled}
               onChange={(style: Style) => {
                 const { dash, gap } = STYLES[style]
-                change({ dash, gap })
+                changeBorder({ dash, gap })
               }}
               options={Object.entries(STYLES).map(([value, { label }]) => ({
                 value: value as Style,
@@ -95,7 +96,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
                 checksRangeOnBlur
                 value={roundForDisplay(border[name])}
                 disabled={disabled}
-                onChange={(value) => change({ [name]: value }, `border ${name}`)}
+                onChange={(value) => changeBorder({ [name]: value }, `border ${name}`)}
               />
             ))}
           </div>
@@ -112,7 +113,7 @@ const getStroke = ({ path }: PathElement): ElementBorder => ({
   gap: path.gap ?? 0,
 })
 
-const withStroke = ({ path }: PathElement, { color, width, dash, gap }: ElementBorder) => ({
+const getPathWithStroke = ({ path }: PathElement, { color, width, dash, gap }: ElementBorder) => ({
   ...path,
   stroke: color,
   stroke_width: width,

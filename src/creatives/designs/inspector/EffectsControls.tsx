@@ -18,7 +18,7 @@ type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
 
 interface EffectKind {
   measures: readonly Measure[]
-  /** Only texts can have this effect. */
+  /** Whether only texts can have this effect. */
   isTextOnly?: boolean
 }
 
@@ -60,7 +60,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
   const kinds = (Object.keys(KINDS) as Kind[]).filter((kind) =>
     canHaveEffect(object, defaultEffect(kind)),
   )
-  const change = (part: Partial<ElementEffect>) =>
+  const changeEffect = (part: Partial<ElementEffect>) =>
     effect && onChange({ ...effect, ...part }, `effect ${Object.keys(part).join(' ')}`)
   const applyToPage = () => {
     if (confirmAction('Apply this effect to compatible unlocked objects on this page?'))
@@ -83,7 +83,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
               label="Effect color"
               value={effect.color}
               disabled={disabled}
-              onChange={(color) => change({ color })}
+              onChange={(color) => changeEffect({ color })}
             />
             <RangeField
               label="Strength"
@@ -93,7 +93,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
               format={(strength) => `${Math.round(strength * 100)}%`}
               value={effect.strength}
               disabled={disabled}
-              onChange={(strength) => change({ strength })}
+              onChange={(strength) => changeEffect({ strength })}
             />
           </div>
           <div className="qv-control-row">
@@ -108,7 +108,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
                 checksRangeOnBlur
                 value={roundForDisplay(effect[name])}
                 disabled={disabled}
-                onChange={(value) => change({ [name]: value })}
+                onChange={(value) => changeEffect({ [name]: value })}
               />
             ))}
           </div>

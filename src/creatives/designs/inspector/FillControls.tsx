@@ -25,9 +25,9 @@ const STYLES = [
 export function FillControls({ object, disabled, onChange, accent }: FillControlsProps) {
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
-  const change = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
+  const changeShape = (part: Partial<ShapeElement>, undoStep?: string) => onChange(part, undoStep)
   const changeStyle = (style: 'solid' | FillGradient['type']) =>
-    change({
+    changeShape({
       fill_gradient:
         style === 'solid'
           ? null
@@ -52,7 +52,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
         />
       )}
       {gradient ? (
-        <GradientControls gradient={gradient} disabled={disabled} onChange={change} />
+        <GradientControls gradient={gradient} disabled={disabled} onChange={changeShape} />
       ) : (
         <ColourField
           label={object.type === 'text' ? 'Base text color' : 'Color'}

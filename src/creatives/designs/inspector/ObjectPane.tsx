@@ -30,7 +30,7 @@ import { EffectsControls, canHaveEffect } from './EffectsControls.tsx'
 import { FillControls } from './FillControls.tsx'
 import { NothingSelected } from './NothingSelected.tsx'
 import { PictureControls } from './PictureControls.tsx'
-import { TextControls, TextSpacing } from './TextControls.tsx'
+import { TextControls, TextSpacingControls } from './TextControls.tsx'
 import './inspector.css'
 
 /** Controls for the appearance of the selected object. */
@@ -56,8 +56,8 @@ function ObjectControls({ object }: { object: DesignElement }) {
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
-  const change = (part: object, undoStep?: string) => changeObject(design, part, undoStep)
-  const props = { disabled, onChange: change }
+  const changeSelectedObject = (part: object, undoStep?: string) => changeObject(design, part, undoStep)
+  const props = { disabled, onChange: changeSelectedObject }
   const isHollow = object.type === 'path' && !object.path.closed
   return (
     <>
@@ -71,7 +71,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
         }
         value={object.name}
         disabled={disabled}
-        onChange={(name) => change({ name }, 'name')}
+        onChange={(name) => changeSelectedObject({ name }, 'name')}
       />
       {isShape(object) && <ShapeSelect {...props} object={object} />}
       {object.type === 'image' && (
@@ -107,7 +107,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           label="Fill"
           value={object.fill_enabled !== false}
           disabled={disabled}
-          onChange={(fill_enabled) => change({ fill_enabled })}
+          onChange={(fill_enabled) => changeSelectedObject({ fill_enabled })}
         />
       )}
       {object.type !== 'text' && <BorderControls {...props} object={object} />}
@@ -122,7 +122,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
           Fill with picture
         </Button>
       )}
-      {object.type === 'text' && <TextSpacing {...props} object={object} />}
+      {object.type === 'text' && <TextSpacingControls {...props} object={object} />}
       {(object.type === 'rect' || object.type === 'image') && (
         <NumberField
           label="Corner radius"
@@ -133,22 +133,22 @@ function ObjectControls({ object }: { object: DesignElement }) {
           checksRangeOnBlur
           value={roundForDisplay(object.radius ?? 0)}
           disabled={disabled}
-          onChange={(radius) => change({ radius }, 'radius')}
+          onChange={(radius) => changeSelectedObject({ radius }, 'radius')}
         />
       )}
       <EffectsControls
         object={object}
         disabled={disabled}
-        onChange={(effects, undoStep) => change({ effects }, undoStep)}
+        onChange={(effects, undoStep) => changeSelectedObject({ effects }, undoStep)}
         onPage={(effects) => {
           const page = getCurrentPage(design.getState())
           const ids = page?.elements.flatMap((each) =>
             canHaveEffect(each, effects) ? each.id : [],
           )
-          changeObjects(design, applyEffect(effects), { ids: ids ?? [] })
+          changeObjects(design, createEffectUpdater(effects), { ids: ids ?? [] })
         }}
       />
-      <ObjectMotion {...props} object={object} />
+      <ObjectAnimationControls {...props} object={object} />
       <Button tone="quiet" size="small" onClick={() => design.showSection('Animation')}>
         Open animation workspace
       </Button>
@@ -159,14 +159,14 @@ function ObjectControls({ object }: { object: DesignElement }) {
         format={(percent) => `${percent}%`}
         value={Math.round((object.opacity ?? 1) * 100)}
         disabled={disabled}
-        onChange={(percent) => change({ opacity: percent / 100 }, 'opacity')}
+        onChange={(percent) => changeSelectedObject({ opacity: percent / 100 }, 'opacity')}
       />
     </>
   )
 }
 
 /** Animation controls for the object, if the design is animated. */
-function ObjectMotion({ object, disabled, onChange }: ControlProps) {
+function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
   const page = useDesign(getCurrentPage)
   const motion = useDesign(({ document }) => document?.motion)
   if (!page || !motion) return null
@@ -178,7 +178,7 @@ function ObjectMotion({ object, disabled, onChange }: ControlProps) {
   )
 }
 
-const applyEffect = (effects: ElementEffect | null) => (object: DesignElement) =>
+const createEffectUpdater = (effects: ElementEffect | null) => (object: DesignElement) =>
   effects || object.effects ? { ...object, effects } : object
 
 const isShape = (object: DesignElement): object is ShapeElement =>

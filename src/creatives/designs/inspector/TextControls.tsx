@@ -108,7 +108,7 @@ function OverflowHint({ object }: { object: TextElement }) {
   ) : null
 }
 
-export function TextSpacing({ object, disabled, onChange }: ControlProps<TextElement>) {
+export function TextSpacingControls({ object, disabled, onChange }: ControlProps<TextElement>) {
   const [closest, widest] = RANGES.lineHeight
   const [tightest, loosest] = RANGES.letterSpacing
   return (

@@ -12,13 +12,13 @@ import '../../render/design-cards.css'
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
-  /** Called after the design was archived or restored, so that the list removes it. */
+  /** Called after the design was archived or restored, so that the current list can remove it. */
   onMoved: () => void
 }
 
 export function DesignCard(props: DesignEntryProps) {
   const { design, isArchived } = props
-  const { onOpen, note, archiveButton } = useDesignEntry(props)
+  const { onOpen, note, archiveButton } = useDesignEntryProps(props)
   return (
     <Card
       picture={isArchived ? undefined : <DesignThumbnail design={design} />}
@@ -32,7 +32,7 @@ export function DesignCard(props: DesignEntryProps) {
 
 export function DesignRow(props: DesignEntryProps) {
   const { design, isArchived } = props
-  const { onOpen, note, archiveButton } = useDesignEntry(props)
+  const { onOpen, note, archiveButton } = useDesignEntryProps(props)
   return (
     <Row
       startContent={
@@ -50,7 +50,7 @@ export function DesignRow(props: DesignEntryProps) {
   )
 }
 
-function useDesignEntry({ design, isArchived, onMoved }: DesignEntryProps) {
+function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
   const { note, onOpen } = useOpenItem(() => openDesign(design.id), `Revision ${design.revision}`)

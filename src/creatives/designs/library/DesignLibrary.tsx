@@ -28,7 +28,7 @@ export function DesignLibrary() {
   const load = isArchived ? archived : active
   const library = useLibrary(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0
-  const refresh = async () => {
+  const refreshDesignLists = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])
     if (outcomes[isArchived ? 1 : 0] === false)
       throw new Error('The list could not refresh. Try again.')
@@ -58,7 +58,7 @@ export function DesignLibrary() {
         label="designs"
         className="qv-design-cards"
         size="medium"
-        onRefresh={refresh}
+        onRefresh={refreshDesignLists}
         emptyState={
           isNew ? (
             <ToolWelcome content={DESIGNS_WELCOME} actions={startActions}>

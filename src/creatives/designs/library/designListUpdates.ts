@@ -1,7 +1,7 @@
-import { createListUpdates } from '../../createListUpdates.ts'
+import { createListUpdater } from '../../createListUpdater.ts'
 import type { CreativeDesign, DesignSummary } from '../../document/records.ts'
 
-const { subscribe, show, hide } = createListUpdates<DesignSummary>()
+const { subscribe, show, hide } = createListUpdater<DesignSummary>()
 
 export const subscribeToDesigns = subscribe
 

@@ -5,7 +5,10 @@ import { useStudio } from '../../panel/useStudio.ts'
 const PLAN =
   'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
 
-/** The ways to start a new design. The first one is recommended. */
+/**
+ * Buttons for starting a new design, with their labels and click handlers. The first one is
+ * recommended.
+ */
 export function useStartActions() {
   const { ask, busy, showTab, startEditableLayout } = useStudio()
   const startBlankDesign = () => void startEditableLayout(newCreativeDocument(), '')

@@ -18,7 +18,7 @@ export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
-  /** The last save that got no response. The new design may or may not exist on the service. */
+  /** The last save that got no response. It may or may not have reached the service. */
   unanswered: SentDesign | null
 }
 
@@ -84,18 +84,18 @@ export function serializeDesignDraft(
   unanswered: SentDesign | null = null,
 ) {
   const draft: DesignDraft = {
-    document: withoutImages(document),
+    document: removeImageData(document),
     saved: saved && { id: saved.id, revision: saved.revision },
     unanswered:
-      saved || !unanswered ? null : { ...unanswered, document: withoutImages(unanswered.document) },
+      saved || !unanswered ? null : { ...unanswered, document: removeImageData(unanswered.document) },
   }
   return JSON.stringify(draft)
 }
 
-const withoutImages = (document: CreativeDocument): CreativeDocument =>
-  mapPages(document, (page) => ({ ...page, elements: page.elements.map(withoutImage) }))
+const removeImageData = (document: CreativeDocument): CreativeDocument =>
+  mapPages(document, (page) => ({ ...page, elements: page.elements.map(removeImageDataFromElement) }))
 
-function withoutImage(element: DesignElement): DesignElement {
+function removeImageDataFromElement(element: DesignElement): DesignElement {
   if (element.type !== 'image' || !parseId(element.file_id)) return element
   const { image: _, ...rest } = element
   return rest

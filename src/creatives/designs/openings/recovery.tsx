@@ -2,7 +2,7 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
-import { offerRestoring } from '../session/offerRestoring.tsx'
+import { offerToRestoreDesign } from '../session/offerRestoring.tsx'
 import { loadDesign, registerStudio } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
@@ -41,7 +41,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
         'Your recovered draft is preserved. The saved version could not be checked.',
       )
     if (saved.archived)
-      return offerRestoring(
+      return offerToRestoreDesign(
         studio,
         { ...saved, title: saved.document.title },
         {

@@ -35,7 +35,7 @@ export const PageDock = (props: PageDockProps) => (
 
 function PageNavigation() {
   const { design } = useStudio()
-  const { page, titles } = usePages()
+  const { page, titles } = usePageTitles()
   return (
     <div role="group" aria-label="Page navigation">
       <IconButton
@@ -67,7 +67,7 @@ function PageNavigation() {
 }
 
 /** Selects only the titles, so that changes to the artwork don't re-render the dock. */
-function usePages() {
+function usePageTitles() {
   const page = useDesign((state) => state.page)
   const titles = useDesign(({ document }) =>
     document ? getPages(document).map(({ title }) => title) : [],

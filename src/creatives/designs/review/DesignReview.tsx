@@ -189,10 +189,10 @@ function ReviewContent(props: ReviewContentProps) {
     void action.run(name, () =>
       backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work)),
     )
-  const sendAction = (actionName: ReviewAction, more?: object) => {
+  const sendReviewAction = (actionName: ReviewAction, extraFields?: object) => {
     setLastAction(actionName)
     runReviewAction(actionName, async () => {
-      const message = await runInSequence(() => sendReview(target, actionName, more))
+      const message = await runInSequence(() => sendReview(target, actionName, extraFields))
       if (message) toast(message)
       await reload()
     })
@@ -237,7 +237,7 @@ function ReviewContent(props: ReviewContentProps) {
         </Notice>
       )}
       <div className="qv-review-compose">
-        <Artwork
+        <ReviewArtwork
           page={page}
           name={`${title}, saved revision ${revision}`}
           comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
@@ -338,15 +338,15 @@ function ReviewContent(props: ReviewContentProps) {
           {renderError('comment')}
         </div>
       </div>
-      <Decisions
+      <ReviewDecisions
         review={review}
         revision={revision}
         isOlder={current !== null && current !== revision}
         isDisabled={isDisabled}
-        onDecide={(what) => sendAction(what)}
+        onDecide={(what) => sendReviewAction(what)}
       >
         {renderError('approve', 'request_changes', 'withdraw')}
-      </Decisions>
+      </ReviewDecisions>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
@@ -360,7 +360,7 @@ function ReviewContent(props: ReviewContentProps) {
           action={action}
           isDisabled={isDisabled}
           onResolve={(comment_id, isDone) =>
-            sendAction(isDone ? 'reopen' : 'resolve', { comment_id })
+            sendReviewAction(isDone ? 'reopen' : 'resolve', { comment_id })
           }
         />
       </CreativeTaskStep>
@@ -381,7 +381,7 @@ const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
 /**
  * The page with its comments. Its aspect ratio reserves the space before the picture has loaded.
  */
-function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
+function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   const anchorPosition = getMarkPosition(anchor, page)
   const getPinStyle = ({ x, y }: { x: number; y: number }) => ({
     left: `${x * 100}%`,
@@ -463,7 +463,7 @@ const DECISION_LABELS: Readonly<Record<string, string>> = {
   withdraw: 'Decision withdrawn',
 }
 
-function Decisions(props: DecisionsProps) {
+function ReviewDecisions(props: DecisionsProps) {
   const { review, revision, isOlder, isDisabled, onDecide, children } = props
   return (
     <CreativeTaskStep title="Is this version ready?" hint="optional">

@@ -23,7 +23,9 @@ interface DraftState {
    * next one.
    */
   sent: readonly ReviewDraft[]
-  /** The browser couldn't store the draft, so it is lost when the page is closed. */
+  /**
+   * Whether the draft would be lost when the page is closed, because the browser couldn't store it.
+   */
   isAtRisk: boolean
 }
 

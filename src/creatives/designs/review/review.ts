@@ -13,7 +13,7 @@ import {
 } from '../../../lib/read.ts'
 import { announceResourceChanges } from '../announceResourceChanges.ts'
 import { creativesApi } from '../../api.ts'
-import { createWrites } from '../../writes.ts'
+import { createRetryableWriter } from '../../writes.ts'
 
 const readPage = record({
   title: text,
@@ -101,7 +101,7 @@ export type ReviewAction =
   | 'reopen'
 
 /** The request ids are stored, so that the service also recognizes a retry after a reload. */
-const writes = createWrites(creativesApi, {
+const writes = createRetryableWriter(creativesApi, {
   key: 'qv_creative_review_ids',
 })
 

@@ -1,4 +1,4 @@
-import { uploadToFiles } from '../../../files/index.ts'
+import { uploadToMyFiles } from '../../../files/index.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { EDITOR_VERSION } from '../../api.ts'
 import { readSaveResponse } from './saving.ts'
@@ -40,6 +40,6 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
 
 async function readBackup(file: File): Promise<object> {
   if (!/\.qvdesign$/i.test(file.name)) return { document: JSON.parse(await file.text()) as unknown }
-  const [stored] = await uploadToFiles([file])
+  const [stored] = await uploadToMyFiles([file])
   return { backup_file_id: stored!.id }
 }

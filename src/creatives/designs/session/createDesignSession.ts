@@ -71,7 +71,7 @@ export interface ExportedFile {
 }
 
 interface Output {
-  /** The download options are open. */
+  /** Whether the dialog with the download options is open. */
   isOpen: boolean
   /** Explains why the download options were opened, if necessary. */
   hint: string
@@ -83,13 +83,13 @@ interface Output {
 
 /** The checkboxes beside the canvas. */
 interface CanvasOptions {
-  /** Shows lines at one and two thirds of the page. */
+  /** Whether lines are displayed at one and two thirds of the page. */
   thirds: boolean
-  /** Each click adds an object to the selection or removes it, as if Shift was held. */
+  /** Whether each click adds an object to the selection or removes it, as if Shift was held. */
   selectsMany: boolean
-  /** Moved objects snap to the edges and the middle of the page and of other objects. */
+  /** Whether moved objects snap to the edges and the middle of the page and of other objects. */
   snapsToObjects: boolean
-  /** The pen and the freehand tool draw closed shapes instead of lines. */
+  /** Whether the pen and the freehand tool draw closed shapes instead of lines. */
   closesPaths: boolean
 }
 
@@ -113,14 +113,15 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   section: SectionName
   /** The last save without a response: it may or may not have been stored. */
   unanswered: SentDesign | null
-  /** The document has unsaved changes. */
+  /** Whether the document has unsaved changes. */
   dirty: boolean
   /** The history for undo and redo. */
   undoHistory: UndoHistory<CreativeDocument> | null
   /** An earlier version that is displayed. The document is read-only in the meantime. */
   viewedVersion: DesignRevision | null
   /**
-   * Nothing can be edited, because an earlier version is displayed or another design is loading.
+   * Whether editing is disabled, because an earlier version is displayed or another design is
+   * loading.
    */
   readOnly: boolean
 
@@ -139,7 +140,7 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   gesture: Gesture | null
   liveObjects: LiveObjects
   output: Output
-  /** A web font couldn't be loaded, so a fallback is displayed. */
+  /** Whether a fallback font is displayed, because a web font couldn't be loaded. */
   isFontMissing: boolean
   /** Set while the user chooses a picture for the page, or for one of its objects. */
   artworkPicker: { target: ArtworkTarget | null } | null
@@ -168,7 +169,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     const dirty = isDirty(document, nextState.saved)
     store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
-  const applyHistory = (undoOrRedo: typeof undo) => {
+  const applyHistoryStep = (undoOrRedo: typeof undo) => {
     session.endGesture()
     const { undoHistory, readOnly } = store.getState()
     if (undoHistory && !readOnly) updateState({ undoHistory: undoOrRedo(undoHistory) })
@@ -225,8 +226,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       updateState(INITIAL_STATE)
     },
     /**
-     * Stores the saved design, and the document with all changes made since. The undo history is
-     * kept.
+     * Called after a save. Sets the saved design, and the document with all changes made since. The
+     * undo history is kept.
      */
     finishSave(saved: SavedDesign, document: CreativeDocument) {
       const { undoHistory } = store.getState()
@@ -234,8 +235,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     },
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
-     * Updates the saved design and keeps unsaved changes. Its clickable mockup is also updated in
-     * the document: it is edited elsewhere, and the next save would overwrite it with the old one.
+     * Updates the saved design and keeps unsaved changes. Also replaces the clickable mockup in the
+     * document: it is edited in the tab for mockups, and the next save of the design would
+     * overwrite it with the old one.
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
@@ -273,8 +275,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       updateState({ undoHistory: recordChange(undoHistory, pruned, undoStep) })
       if (pruned !== document) onLinksRemoved()
     },
-    undo: () => applyHistory(undo),
-    redo: () => applyHistory(redo),
+    undo: () => applyHistoryStep(undo),
+    redo: () => applyHistoryStep(redo),
 
     showPage(page: number) {
       session.endGesture()
@@ -400,10 +402,10 @@ const INITIAL_STATE: OpenDesign = {
   ...DEFAULT_VIEW,
 }
 
-function copyMockup(document: CreativeDocument, source: CreativeDocument | undefined) {
-  if (!source || sameJsonContent(document.interactive, source.interactive)) return document
+function copyMockup(document: CreativeDocument, mockupSource: CreativeDocument | undefined) {
+  if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive)) return document
   const { interactive: _, ...rest } = document
-  return { ...rest, ...(source.interactive && { interactive: source.interactive }) }
+  return { ...rest, ...(mockupSource.interactive && { interactive: mockupSource.interactive }) }
 }
 
 const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>

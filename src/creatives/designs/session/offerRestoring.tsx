@@ -15,10 +15,10 @@ interface RestoreOffer {
  * Offers to restore an archived design, because its draft can't be saved until then. The toast
  * stays until the user dismisses it.
  */
-export function offerRestoring(studio: StudioCore, design: Archivable, offer: RestoreOffer): void {
+export function offerToRestoreDesign(studio: StudioCore, design: Archivable, offer: RestoreOffer): void {
   const toast: StudioCore['toast'] = (message, tone, ms) =>
     tone === 'error'
-      ? offerRestoring(studio, design, { ...offer, errorMessage: message })
+      ? offerToRestoreDesign(studio, design, { ...offer, errorMessage: message })
       : studio.toast(message, tone, ms)
   const restore = async () => {
     if (await setDesignArchived({ ...studio, toast }, design, false)) await offer.onRestored()

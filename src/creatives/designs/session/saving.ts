@@ -13,7 +13,7 @@ import { mergeChanges } from '../../items/mergeChanges.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 import { updateDesignLists } from '../library/designListUpdates.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
-import { offerRestoring } from './offerRestoring.tsx'
+import { offerToRestoreDesign } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
 
 /**
@@ -23,8 +23,8 @@ import { runExclusive } from './runExclusive.ts'
 const openStudios = new Map<string, StudioCore>()
 
 /**
- * Makes this the studio that responses are applied to. Returns the design of the previous studio if
- * it is still waiting for the response to a save.
+ * Makes this the studio that responses are applied to. If the previous studio is still waiting for
+ * the response to a save, returns its design.
  */
 export function registerStudio(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
@@ -55,10 +55,10 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
  * If the user clicks "Save" while a picture is being generated, the save changes the revision of
  * the design. Update it in the target as well, so that the picture can still replace its source.
  */
-function updateArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
+function updateArtworkTarget({ artwork, design }: StudioCore, previouslySaved: SavedDesign | null): void {
   const { target } = artwork.getState()
   const { saved } = design.getState()
-  if (target && target.design === before?.id && target.revision === before?.revision)
+  if (target && target.design === previouslySaved?.id && target.revision === previouslySaved?.revision)
     artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
@@ -91,18 +91,18 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
           `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
-      if (saved && (isConflict(failure) || isNotFound(failure))) await reloadSaved(studio, saved.id)
+      if (saved && (isConflict(failure) || isNotFound(failure))) await reloadSavedDesign(studio, saved.id)
       throw failure
     }
   })
   const now = design.getState().saved
   if (!isSaved && now?.archived)
-    offerRestoring(
+    offerToRestoreDesign(
       studio,
       { ...now, title: document.title },
       {
         message: 'This design has been archived. Restore it before you save your draft.',
-        onRestored: () => reloadSaved(studio, now.id),
+        onRestored: () => reloadSavedDesign(studio, now.id),
       },
     )
   return isSaved
@@ -170,7 +170,7 @@ function applySaveResponse(
  * Loads the version that someone else has saved in the meantime, and keeps the user's draft. Saving
  * the draft then creates a new version after theirs.
  */
-async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
+async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<void> {
   try {
     const latestDesign = await loadDesign(id)
     const { saved } = design.getState()

@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
-import { deleteSelection, moveSelection, selectAll } from '../canvas/actions.ts'
+import { deleteSelection, moveSelection, selectAllObjects } from '../canvas/actions.ts'
 import { getAnnouncement, getCanvasSnapshot } from '../canvas/announcements.ts'
 import { openArtworkPicker, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
@@ -247,7 +247,7 @@ test('screen readers announce which objects on the canvas were selected, moved, 
     [() => design.redo(), 'Headline deleted. Undo brings it back.'],
     [() => addObjects(design, [createRect('Text')]), 'Text added'],
     [() => design.undo(), 'Text deleted. Redo brings it back.'],
-    [() => selectAll(design), '2 objects selected'],
+    [() => selectAllObjects(design), '2 objects selected'],
     [() => deleteSelection(design), null],
     [() => design.select([]), 'Nothing selected'],
     [() => addPage(design), null],

@@ -2,7 +2,7 @@ import { Button, Hint, Section } from '../../../kit/ui/index.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { createDraftInspectionPrompt, createVersionInspectionPrompt } from './prompts.ts'
 
-/** Asks the assistant to look at the rendered pages. */
+/** A button that asks the assistant to check the rendered pages for design problems. */
 export function VisualFeedback() {
   const { ask, busy } = useStudio()
   const { id, revision, isDraft } = useDesign(({ saved, viewedVersion, dirty }) => ({

@@ -12,7 +12,7 @@ export const ANIMATE_PAGE =
  * Returns what users can ask the assistant about the current page: pairs of a button label and its
  * prompt.
  */
-export function getSuggestions(revision: number, objectId: string | undefined) {
+export function getPromptSuggestions(revision: number, objectId: string | undefined) {
   const animateItem = [
     'Animate selected item',
     `Animate only selected object ${objectId} with a gentle entrance; preserve other items and page settings.`,

@@ -11,15 +11,15 @@ import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
 import { getRevisionArtworkUrl } from './artwork.ts'
 import './versions.css'
 
-/** Displays the pages of an earlier version, which is read-only. */
+/** Displays the pages of an earlier version of the design. They can't be edited. */
 export function SavedVersion() {
   const viewed = useDesign((state) => state.viewedVersion)
-  return viewed && <Preview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
+  return viewed && <VersionPreview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
 }
 
 const ZOOM = { least: 50, most: 200, step: 25 }
 
-function Preview({ version }: { version: DesignRevision }) {
+function VersionPreview({ version }: { version: DesignRevision }) {
   const { id, revision, document } = version
   const { busy, design } = useStudio()
   const core = useStudioCore()

@@ -20,7 +20,7 @@ export default function Prototype() {
   }))
   // The user may have left the studio and come back while the mockup is being generated.
   const isGenerating = useRunningWork().includes(getNewMockupKey(saved?.id ?? 0))
-  const generate = () => {
+  const generateMockup = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })
     else
@@ -43,7 +43,7 @@ export default function Prototype() {
           tone="primary"
           busy={busy || isGenerating}
           disabled={!saved || dirty || isEarlier}
-          onClick={generate}
+          onClick={generateMockup}
         >
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>

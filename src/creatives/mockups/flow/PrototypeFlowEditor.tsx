@@ -4,13 +4,13 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, Hint, ActionError, SegmentedField, Toolbar } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { findLinkPlace, newFlow } from './flow.ts'
+import { findLinkPlace, newPrototypeFlow } from './flow.ts'
 import { ScreenFlow } from './ScreenFlow.tsx'
 import '../mockups.css'
 
@@ -19,7 +19,7 @@ const GUIDANCE =
 
 const MAX_PAGE_LENGTH = 2_000_000
 
-const download = createClient(getFailureOptions('That HTML mockup is unavailable.'))
+const download = createClient(getErrorMessageOptions('That HTML mockup is unavailable.'))
 
 interface PreviewPage {
   /** The document that the preview belongs to. The preview is hidden when the document changes. */
@@ -130,7 +130,7 @@ export function PrototypeFlowEditor() {
             <Button
               tone="primary"
               disabled={busy}
-              onClick={() => changeDocument(design, { prototype: newFlow(document) })}
+              onClick={() => changeDocument(design, { prototype: newPrototypeFlow(document) })}
             >
               Set up screen flow
             </Button>

@@ -49,8 +49,8 @@ export function ScreenFlow(props: ScreenFlowProps) {
     canRun: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
-  const changeFlow = (next: PrototypeFlow, name?: string) =>
-    changeDocument(design, { prototype: next }, name)
+  const changeFlow = (next: PrototypeFlow, undoStep?: string) =>
+    changeDocument(design, { prototype: next }, undoStep)
   return (
     <>
       <Hint>{FLOW_HINT}</Hint>

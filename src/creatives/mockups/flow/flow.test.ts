@@ -6,7 +6,7 @@ import {
   changeScreen,
   findLinkPlace,
   MAX_SCREENS,
-  newFlow,
+  newPrototypeFlow,
   removeScreen,
   setObjectLink,
 } from './flow.ts'
@@ -17,11 +17,11 @@ const createDocumentWithSecondPage = (width: number) => {
 }
 
 test('a new screen flow uses a narrow second page as the phone layout of its first screen', () => {
-  expect(newFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
+  expect(newPrototypeFlow(createDocumentWithSecondPage(390)).screens[0]).toMatchObject({
     desktop: 0,
     mobile: 1,
   })
-  expect(newFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({ mobile: null })
+  expect(newPrototypeFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({ mobile: null })
 })
 
 const createLink = (screen: string, page: number, target: string, label = '') => ({

@@ -12,7 +12,7 @@ export const MAX_SCREENS = 12
 /** Maximum width of a page that is used as a layout for phones. */
 const PHONE_WIDTH = 600
 
-export function newFlow(document: CreativeDocument): PrototypeFlow {
+export function newPrototypeFlow(document: CreativeDocument): PrototypeFlow {
   const second = getPages(document)[1]
   const mobile = second && second.width <= PHONE_WIDTH ? 1 : null
   return {

@@ -13,15 +13,15 @@ import {
 } from '../../../kit/ui/index.ts'
 import { toFieldsList, toText, type Fields } from '../../../lib/read.ts'
 import {
-  createOptions,
+  toSelectOptions,
   htmlToText,
-  formatItems,
+  formatSectionItems,
   formatSiteHours,
   SITE_SECTION_TYPES,
   siteSection,
   getSiteLabel,
   textToHtml,
-  parseItems,
+  parseSectionItems,
   parseSiteHours,
   type SiteSection,
   type SiteTemplate,
@@ -107,7 +107,7 @@ function SectionEditor(props: SectionEditorProps) {
       <FieldGrid>
         <SelectField
           label="Section"
-          options={createOptions(SITE_SECTION_TYPES)}
+          options={toSelectOptions(SITE_SECTION_TYPES)}
           value={type}
           onChange={(section_type) => onChange({ ...section, section_type })}
         />
@@ -142,8 +142,8 @@ function SectionEditor(props: SectionEditorProps) {
         {LISTS.includes(type) && (
           <LinesField
             label="Items (one per line: heading | description)"
-            value={formatItems(settings)}
-            onCommit={(typed) => updateSettings({ items: parseItems(type, typed) })}
+            value={formatSectionItems(settings)}
+            onCommit={(typed) => updateSettings({ items: parseSectionItems(type, typed) })}
           />
         )}
         {type === 'hours' && (

@@ -29,7 +29,7 @@ import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
 import {
   getExportUrl,
   loadSiteTemplates,
-  createOptions,
+  toSelectOptions,
   SITE_CHOICES,
   SITE_TEMPLATE_BASES,
   type SiteTemplate,
@@ -147,13 +147,13 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Base"
-                options={createOptions(SITE_TEMPLATE_BASES)}
+                options={toSelectOptions(SITE_TEMPLATE_BASES)}
                 value={template.base}
                 onChange={(base) => confirmAction(REPLACE_QUESTION) && work.replaceBase(base)}
               />
               <SelectField
                 label="Page layout"
-                options={createOptions(Object.keys(template.layouts))}
+                options={toSelectOptions(Object.keys(template.layouts))}
                 value={layout}
                 onChange={work.showLayout}
               />
@@ -193,13 +193,13 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
               />
               <SelectField
                 label="Header"
-                options={createOptions(SITE_CHOICES.header)}
+                options={toSelectOptions(SITE_CHOICES.header)}
                 value={template.style.header}
                 onChange={(header) => setStyle('header', header)}
               />
               <SelectField
                 label="Footer"
-                options={createOptions(SITE_CHOICES.footer)}
+                options={toSelectOptions(SITE_CHOICES.footer)}
                 value={template.style.footer}
                 onChange={(footer) => setStyle('footer', footer)}
               />

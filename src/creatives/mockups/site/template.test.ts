@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { htmlToText, formatItems, textToHtml, parseItems, parseSiteHours } from './template.ts'
+import { htmlToText, formatSectionItems, textToHtml, parseSectionItems, parseSiteHours } from './template.ts'
 
 test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
   'the text "%s" is unchanged after writing and reading its HTML',
@@ -9,11 +9,11 @@ test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
 )
 
 test('in the items of a site section, each line is split into a title and a text at the first “|”', () => {
-  const items = parseItems('faq', 'Opening times? | Daily | weekends too\n\nParking?')
+  const items = parseSectionItems('faq', 'Opening times? | Daily | weekends too\n\nParking?')
   expect(items).toEqual([
     { q: 'Opening times?', a: 'Daily | weekends too' },
     { q: 'Parking?', a: '' },
   ])
-  expect(formatItems({ items })).toBe('Opening times? | Daily | weekends too\nParking? | ')
+  expect(formatSectionItems({ items })).toBe('Opening times? | Daily | weekends too\nParking? | ')
   expect(parseSiteHours('Monday | 9 to 5')).toEqual({ Monday: '9 to 5' })
 })

@@ -75,7 +75,7 @@ export const getSiteLabel = (key: string): string =>
   LABELS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
 /** Converts keys to options for a select field. */
-export const createOptions = <Key extends string>(keys: readonly Key[]) =>
+export const toSelectOptions = <Key extends string>(keys: readonly Key[]) =>
   keys.map((value) => ({ value, label: getSiteLabel(value) }))
 
 const readDocument = record({
@@ -157,7 +157,7 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
   })!
 }
 
-/** Each line becomes a paragraph. */
+/** Converts typed text to HTML. Each line becomes a paragraph. */
 export const textToHtml = (typed: string): string =>
   typed
     .split('\n')
@@ -177,8 +177,10 @@ const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
   testimonials: ['name', 'quote'],
 }
 
-/** One item per line, as "Heading | description". */
-export const formatItems = (settings: Fields): string =>
+/**
+ * Formats the items of a section for a text field, with one item per line: "Heading | description".
+ */
+export const formatSectionItems = (settings: Fields): string =>
   toFieldsList(settings['items'])
     .map((item) =>
       [
@@ -188,8 +190,8 @@ export const formatItems = (settings: Fields): string =>
     )
     .join('\n')
 
-export function parseItems(type: string, typed: string): Fields[] {
-  const [name, textField] = ITEM_NAMES[type] ?? ['title', 'text']
+export function parseSectionItems(sectionType: string, typed: string): Fields[] {
+  const [name, textField] = ITEM_NAMES[sectionType] ?? ['title', 'text']
   return parseLines(typed).map(([first, second]) => ({ [name]: first, [textField]: second }))
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback, useUnsavedWork } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflict } from '../../../lib/http.ts'
@@ -45,11 +45,11 @@ export function useSiteTemplate(isShown: boolean) {
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useAction()
   const { document, revision, layout, isDirty } = openedTemplate
-  const unsaved = useUnsaved(isDirty && document, DISCARD_QUESTION, {
+  const unsaved = useUnsavedWork(isDirty && document, DISCARD_QUESTION, {
     isEdited: () => isShown && isDirty,
   })
 
-  const edit = (change: (template: SiteTemplate) => SiteTemplate) =>
+  const editTemplate = (change: (template: SiteTemplate) => SiteTemplate) =>
     setOpenedTemplate((now) => ({ ...now, document: change(now.document), isDirty: true }))
 
   /**
@@ -91,19 +91,19 @@ export function useSiteTemplate(isShown: boolean) {
   return {
     ...openedTemplate,
     busy,
-    /** Another template is loading. Changes made now would be lost. */
+    /** Whether another template is loading. Changes made until then would be lost. */
     isOpening: isBusy('open'),
     error,
     confirmDiscard: (go: () => void) => unsaved.confirmDiscard(go),
-    edit,
+    edit: editTemplate,
     editSections: (change: (sections: readonly SiteSection[]) => readonly SiteSection[]) =>
-      edit((now) => ({
+      editTemplate((now) => ({
         ...now,
         layouts: { ...now.layouts, [layout]: [...change(now.layouts[layout] ?? [])] },
       })),
     showLayout: (next: string) => setOpenedTemplate((now) => ({ ...now, layout: next })),
     replaceBase(base: string) {
-      edit((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
+      editTemplate((now) => ({ ...now, base, layouts: newSiteTemplate(base).layouts }))
       setOpenedTemplate((now) => ({ ...now, layout: 'home' }))
     },
     begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptyTemplate)),
@@ -140,7 +140,7 @@ export function useSiteTemplate(isShown: boolean) {
             ]
           }),
         )
-        edit((now) => ({ ...now, assets: { ...now.assets, ...Object.fromEntries(added) } }))
+        editTemplate((now) => ({ ...now, assets: { ...now.assets, ...Object.fromEntries(added) } }))
       }),
   }
 }

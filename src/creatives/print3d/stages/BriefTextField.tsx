@@ -35,7 +35,10 @@ export function BriefTextField(props: BriefTextFieldProps) {
   return rows ? <TextAreaField rows={rows} {...fieldProps} /> : <TextField {...fieldProps} />
 }
 
-/** The questions about the purpose and the fit. The description has a field elsewhere. */
+/**
+ * The questions about the purpose and the fit of the object. The description isn't included,
+ * because it has its own field.
+ */
 export const BriefQuestions = () =>
   CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
     <BriefTextField key={key} name={key} label={label} limit={limit} placeholder={hint} rows={2} />

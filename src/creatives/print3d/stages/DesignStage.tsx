@@ -10,11 +10,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useSave } from '../../items/useSave.ts'
+import { useSaveItem } from '../../items/useSave.ts'
 import { getLinkOptions, useLinkTargets } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { createIdeaPrompt } from '../prompts.ts'
-import { MAX_NOTES, getSelectedReference } from '../prototype.ts'
+import { MAX_NOTES, getSelectedReferenceId } from '../prototype.ts'
 import { usePrintBrief, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -41,7 +41,7 @@ export function DesignStage() {
       >
         <BriefQuestions />
       </CreativeTaskStep>
-      <SimpleShape />
+      <SimpleShapeSection />
       <CreativeTaskStep
         title="Notes & organization"
         hint="Keep decisions and optional company or project links"
@@ -71,7 +71,7 @@ function IdeaForm() {
   const { run, editor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBrief('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
-  const save = useSave(editor)
+  const save = useSaveItem(editor)
   const askForHelp = () =>
     void run(async () => {
       const { id, revision } = await save()
@@ -109,7 +109,7 @@ function IdeaForm() {
 function ReferencesSummary() {
   const { showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getSelectedReference)
+  const selected = usePrototype(getSelectedReferenceId)
   const openReferences = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
@@ -155,7 +155,7 @@ function ReferencesSummary() {
   )
 }
 
-function SimpleShape() {
+function SimpleShapeSection() {
   const { busy } = useStudio()
   const [mode, setMode] = usePrintBrief('model_mode')
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))

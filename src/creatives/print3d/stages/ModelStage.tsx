@@ -12,19 +12,19 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { useSave } from '../../items/useSave.ts'
+import { useSaveItem } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { withRetryAdvice } from '../actions.ts'
 import { ImportButtons } from '../ImportButtons.tsx'
 import {
-  describeJob,
+  getJobStatusLabel,
   getDownloadableFiles,
   isCadJobActive,
-  isRetryDue,
+  canRequestModelAgain,
   getModelObstacle,
 } from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
-import { changeUnits, isConcept, removeModel, getSelectedReference } from '../prototype.ts'
+import { changeUnits, isConcept, removeModel, getSelectedReferenceId } from '../prototype.ts'
 import { requestModel, type CadJob } from '../requests.ts'
 import type { Jobs } from '../useModelJobs.ts'
 import { useMesh } from '../useMesh.ts'
@@ -32,7 +32,7 @@ import { usePrintBrief, usePrototype, usePrintEditor, usePrintState } from '../u
 import { FileLinks } from '../versions/FileLinks.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { BriefTextField } from './BriefTextField.tsx'
-import { describeSize } from './describeSize.ts'
+import { formatModelSize } from './formatModelSize.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm, UNITS } from './ShapeForm.tsx'
 import { SizeField } from './SizeField.tsx'
@@ -90,7 +90,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
         >
           {earlierJobs.map((job) => (
             <div key={job.id}>
-              <strong>{describeJob(job)}</strong> · Version {job.result?.revision ?? job.revision}
+              <strong>{getJobStatusLabel(job)}</strong> · Version {job.result?.revision ?? job.revision}
               <p>{job.message}</p>
               <FileLinks files={getDownloadableFiles(job)} />
             </div>
@@ -104,7 +104,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
 function SelectedReference() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
-  const selected = usePrototype(getSelectedReference)
+  const selected = usePrototype(getSelectedReferenceId)
   const openReferences = () => showStage('References & mockups')
   return (
     <>
@@ -209,7 +209,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
   const isSaved = usePrintState(({ saved }) => saved !== null)
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const [latest] = jobs.jobs
-  const isRetry = isRetryDue(latest)
+  const isRetry = canRequestModelAgain(latest)
   const reason = getModelObstacle({
     busy,
     brief,
@@ -220,7 +220,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
     hasCheckFailed: jobs.error !== null,
     isAvailable: jobs.isAvailable,
   })
-  const save = useSave(editor)
+  const save = useSaveItem(editor)
   const createModel = () =>
     void run(async () => {
       setSending(true)
@@ -292,7 +292,7 @@ function ModelPreview() {
       {mesh && <StlModelViewer mesh={mesh} />}
       {mesh && !loading && (
         <p>
-          {describeSize(mesh)} · {plural(mesh.proof.triangles, 'triangle')}
+          {formatModelSize(mesh)} · {plural(mesh.proof.triangles, 'triangle')}
         </p>
       )}
       {message &&
@@ -316,14 +316,14 @@ interface LatestJobProps {
 function LatestJob({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  /** The shape was changed and isn't saved yet, so the new model isn't displayed. */
+  /** Whether the finished model isn't displayed yet, because the shape has unsaved changes. */
   const isHidden = usePrintState(
     ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
   )
   if (!isActive && !isDone)
     return (
       <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
-        <strong>{describeJob(job)}</strong>
+        <strong>{getJobStatusLabel(job)}</strong>
         {job.message && <p>{job.message}</p>}
         <FileLinks files={getDownloadableFiles(job)} />
         <Toolbar>
@@ -336,7 +336,7 @@ function LatestJob({ job, onDetails }: LatestJobProps) {
   return (
     <div role="status" className="qv-print-stage">
       <strong>
-        {isActive && <Spinner />} {describeJob(job)}
+        {isActive && <Spinner />} {getJobStatusLabel(job)}
       </strong>
       {job.message && <p>{job.message}</p>}
       <FileLinks files={getDownloadableFiles(job)} />

@@ -23,8 +23,8 @@ import {
 } from '../usePrintEditor.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { BriefTextField } from './BriefTextField.tsx'
-import { describeSize } from './describeSize.ts'
-import { getFittingHeight, isTooLarge, getBuildSpace } from './printerFit.ts'
+import { formatModelSize } from './formatModelSize.ts'
+import { getFittingHeight, isTooLargeForPrinter, getBuildSpace } from './printerFit.ts'
 import { SizeField } from './SizeField.tsx'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
@@ -234,8 +234,8 @@ function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
   const brief = usePrototype(({ design_brief }) => design_brief)
   return (
     <>
-      <p>Current model: {describeSize(mesh)} (width × depth × height)</p>
-      {isTooLarge(mesh.proof.bounds_mm, getBuildSpace(brief)) && (
+      <p>Current model: {formatModelSize(mesh)} (width × depth × height)</p>
+      {isTooLargeForPrinter(mesh.proof.bounds_mm, getBuildSpace(brief)) && (
         <Notice tone="warning">
           The model exceeds your available printing space in this orientation. Review its scale or
           orientation in your slicer.

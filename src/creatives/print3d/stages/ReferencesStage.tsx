@@ -7,7 +7,7 @@ import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { withRetryAdvice } from '../actions.ts'
 import { createConceptChatPrompt, createConceptPrompt } from '../prompts.ts'
-import { getSelectedReference, type Prototype } from '../prototype.ts'
+import { getSelectedReferenceId, type Prototype } from '../prototype.ts'
 import { generateConceptImage, loadReferencePolicy } from '../requests.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -17,7 +17,7 @@ export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getSelectedReference)
+  const selected = usePrototype(getSelectedReferenceId)
   const policy = useLoad(['prototype references'], loadReferencePolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
@@ -73,11 +73,11 @@ export function ReferencesStage() {
   )
 }
 
-const selectReference = (prototype: Prototype, file: number): Prototype => ({
+const selectReference = (prototype: Prototype, fileId: number): Prototype => ({
   ...prototype,
   design_brief: {
     ...prototype.design_brief,
-    reference_file_id: file,
+    reference_file_id: fileId,
     reference_mode: prototype.design_brief.reference_mode ?? 'match',
     model_mode: 'concept',
   },
@@ -91,7 +91,7 @@ function ConceptForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()
   const [direction, setDirection] = useKeptText('concept direction')
-  const selected = usePrototype(getSelectedReference)
+  const selected = usePrototype(getSelectedReferenceId)
   const hasDescription = usePrototype(({ design_brief }) =>
     Boolean(design_brief.description?.trim()),
   )

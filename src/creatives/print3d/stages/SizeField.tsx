@@ -12,7 +12,7 @@ interface SizeFieldProps {
   beside?: ReactNode
 }
 
-/** A length in the brief, in millimeters. */
+/** Field for a length in the design brief, in millimeters. */
 export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
   const [value = null, edit] = usePrintBrief(name)
   return (

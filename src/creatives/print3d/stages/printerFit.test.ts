@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getFittingHeight, isTooLarge } from './printerFit.ts'
+import { getFittingHeight, isTooLargeForPrinter } from './printerFit.ts'
 
 test('getFittingHeight scales a model up or down until it just fits into the printer', () => {
   expect(getFittingHeight([100, 100, 100], [200, 200, 50])).toBe(50)
@@ -8,6 +8,6 @@ test('getFittingHeight scales a model up or down until it just fits into the pri
 })
 
 test('isTooLarge ignores dimensions of the printer that aren’t known', () => {
-  expect(isTooLarge([100, 10, 10], [80, null, null])).toBe(true)
-  expect(isTooLarge([100, 10, 10], [null, 20, 20])).toBe(false)
+  expect(isTooLargeForPrinter([100, 10, 10], [80, null, null])).toBe(true)
+  expect(isTooLargeForPrinter([100, 10, 10], [null, 20, 20])).toBe(false)
 })

@@ -1,4 +1,4 @@
-import { isInRange, type PrintBrief } from '../prototype.ts'
+import { isPrintableSize, type PrintBrief } from '../prototype.ts'
 
 type Sizes = readonly (number | null | undefined)[]
 
@@ -9,12 +9,12 @@ export const getBuildSpace = (brief: PrintBrief): Sizes => [
   brief.build_height_mm,
 ]
 
-export const isTooLarge = (model: readonly number[], space: Sizes): boolean =>
-  space.some((size, axis) => typeof size === 'number' && size < (model[axis] ?? 0))
+export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSpace: Sizes): boolean =>
+  buildSpace.some((size, axis) => typeof size === 'number' && size < (modelSizes[axis] ?? 0))
 
 /** Returns the height at which the model just fits, or null if that is out of range. */
-export function getFittingHeight(model: readonly number[], space: Sizes): number | null {
-  const factor = Math.min(...space.map((size, axis) => (size ?? 0) / (model[axis] ?? Infinity)))
-  const height = (model[2] ?? 0) * factor
-  return isInRange(height) ? height : null
+export function getFittingHeight(modelSizes: readonly number[], buildSpace: Sizes): number | null {
+  const factor = Math.min(...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)))
+  const height = (modelSizes[2] ?? 0) * factor
+  return isPrintableSize(height) ? height : null
 }

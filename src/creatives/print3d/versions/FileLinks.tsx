@@ -36,6 +36,6 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
  */
 export const getVersionFiles = (
   files: readonly CadModelFile[] | null,
-  mesh: number | null | undefined,
+  meshFileId: number | null | undefined,
 ): readonly CadModelFile[] =>
-  files ?? (mesh ? [{ kind: 'mesh', file_id: mesh, format: 'stl', preferred: true }] : [])
+  files ?? (meshFileId ? [{ kind: 'mesh', file_id: meshFileId, format: 'stl', preferred: true }] : [])

@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, Hint, Notice, Toolbar } from '../../../kit/ui/index.ts'
-import { loadVersion } from '../requests.ts'
+import { loadPrototypeVersion } from '../requests.ts'
 import { FileLinks, getVersionFiles } from './FileLinks.tsx'
 
 interface SavedModelDownloadsProps {
@@ -13,7 +13,7 @@ interface SavedModelDownloadsProps {
 /** The downloads of the model as it was last saved. */
 export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedModelDownloadsProps) {
   const version = useLoad(['model downloads', id, revision], (signal) =>
-    loadVersion(id, revision, signal),
+    loadPrototypeVersion(id, revision, signal),
   )
   const files = version.data && getVersionFiles(version.data.files, mesh)
   return (

@@ -17,8 +17,8 @@ import {
 import { formatMoment } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { isConcept, getSelectedReference, type Prototype } from '../prototype.ts'
-import { loadVersion, loadVersions, type CadModelFile, type CadVersion } from '../requests.ts'
+import { isConcept, getSelectedReferenceId, type Prototype } from '../prototype.ts'
+import { loadPrototypeVersion, loadPrototypeVersions, type CadModelFile, type CadVersion } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { FileLinks, getVersionFiles } from './FileLinks.tsx'
@@ -33,7 +33,7 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
   const { busy } = useStudio()
   const [selectedRevision, setSelectedRevision] = useState<number | null>(null)
   const versions = usePagedList(['print versions', id], (page, signal) =>
-    loadVersions(id, page, signal),
+    loadPrototypeVersions(id, page, signal),
   )
   return (
     <section className="qv-print-stage">
@@ -75,7 +75,7 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
         saved record or files were removed.
       </Hint>
       {selectedRevision !== null && (
-        <Version key={selectedRevision} id={id} revision={selectedRevision} onRestore={onRestore} />
+        <SelectedVersion key={selectedRevision} id={id} revision={selectedRevision} onRestore={onRestore} />
       )}
     </section>
   )
@@ -107,9 +107,9 @@ interface VersionProps extends VersionsListProps {
   revision: number
 }
 
-function Version({ id, revision, onRestore }: VersionProps) {
+function SelectedVersion({ id, revision, onRestore }: VersionProps) {
   const version = useLoad(['print version', id, revision], (signal) =>
-    loadVersion(id, revision, signal),
+    loadPrototypeVersion(id, revision, signal),
   )
   return (
     <RecordStates load={version}>
@@ -141,7 +141,7 @@ function VersionDetails({ revision, data, files, onRestore }: VersionDetailsProp
   const { title, design_brief, notes, mesh_file_id } = data
   const hasGeometry = Boolean(mesh_file_id) || design_brief.model_mode === 'simple'
   const { mesh, message, loading } = useMesh(data, hasGeometry)
-  const selected = getSelectedReference(data)
+  const selected = getSelectedReferenceId(data)
   const facts = Object.entries(design_brief)
     .filter(([name, value]) => !HIDDEN_FIELDS.includes(name) && value !== null && value !== '')
     .map(([name, value]) => [name.replaceAll('_', ' '), String(value)] as const)

@@ -57,7 +57,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
       {triangles && (
         // A canvas can't be used again after it has lost its WebGL context, so each model gets a
         // new one.
-        <Canvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
+        <ModelCanvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
       )}
       <Toolbar>
         <Button size="small" aria-label="Rotate left" onClick={() => rotate(-ROTATION_STEP)}>
@@ -169,7 +169,7 @@ interface CanvasProps {
   onView: (change: (view: ModelView) => ModelView) => void
 }
 
-function Canvas({ triangles, view, onView }: CanvasProps) {
+function ModelCanvas({ triangles, view, onView }: CanvasProps) {
   const canvasRef = useRef<HTMLCanvasElement>(null)
   const drawing = useRef<Drawing>(null)
   const latestView = useRef(view)

@@ -67,13 +67,15 @@ function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuff
         const offset = start + corner * FLOATS_PER_CORNER + axis
         buffer[offset] = (buffer[offset]! - centre[axis]!) * scale
       }
-    addNormal(buffer, start)
+    setTriangleNormals(buffer, start)
   }
   return buffer
 }
 
-/** Stored normals are often wrong, so calculate them from the corners. */
-function addNormal(buffer: Float32Array, start: number) {
+/**
+ * Calculates the normals of a triangle from its corners, because those in the file are often wrong.
+ */
+function setTriangleNormals(buffer: Float32Array, start: number) {
   const getSide = (corner: number, axis: number) =>
     buffer[start + corner * FLOATS_PER_CORNER + axis]! - buffer[start + axis]!
   const [ax, ay, az, bx, by, bz] = [

@@ -17,14 +17,14 @@ interface AnyTemplate {
   effect: 'rise' | 'fade'
 }
 
-/** Each scene has a photo, a headline and a line of text. */
+/** Template for an ad in which each scene has a photo, a headline and a line of text. */
 export interface PlainAd extends AnyTemplate {
   layout: 'split' | 'full' | 'frame' | 'type'
   color: string
   accent: string
 }
 
-/** Each scene is laid out like a page. */
+/** Template for an ad in which each scene has its own layout, like a page. */
 export interface PhotoStory extends AnyTemplate {
   layout:
     | 'journal'

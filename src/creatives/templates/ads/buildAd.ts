@@ -188,7 +188,10 @@ function getPhotoBox(
   return [0.48 * W, 0.13 * H, 0.45 * W, 0.59 * H]
 }
 
-/** If there are fewer photos than scenes, they are repeated. */
+/**
+ * Returns the photo for a scene. If there are fewer photos than scenes, they are repeated. Without
+ * photos, returns a sample picture.
+ */
 function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]
   if (photo) return getPhotoFields(photo)

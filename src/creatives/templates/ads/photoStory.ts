@@ -275,7 +275,9 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     )
 }
 
-/** Texts appear one after the other, and pictures grow slightly. Nothing else moves. */
+/**
+ * Animates the objects of a scene: texts appear one after the other, and pictures grow slightly.
+ */
 function addAnimations(elements: readonly DesignElement[], isArtistic: boolean): DesignElement[] {
   let texts = 0
   return elements.map((element) => ({ ...element, animation: getAnimation(element) }))

@@ -1,6 +1,6 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
-/** A flyer offers a service, while a poster announces an event. */
+/** The texts of flyers, which offer a service, and of posters, which announce an event. */
 const COPY_BY_FORMAT = {
   flyer: {
     headline: 'A home that\nholds up.',
@@ -37,11 +37,11 @@ export const drawPoster: DrawLayout = (sheet) => {
   else drawVariant(sheet)
 }
 
-const getCopy = (format: string) => COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
+const getFormatTexts = (format: string) => COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
 
 const drawBaseStyle: DrawLayout = ({ pen, style, format }) => {
   const { ink, paper, accent } = pen.look
-  const { headline, narrow, promise, heading, details, area, call, badge } = getCopy(format)
+  const { headline, narrow, promise, heading, details, area, call, badge } = getFormatTexts(format)
   if (style === 'studio') {
     pen.photo('home', [0, 0, 1, 0.42])
     pen.box('Company field', [0.065, 0.04, 0.53, 0.065], paper)
@@ -78,7 +78,7 @@ const drawBaseStyle: DrawLayout = ({ pen, style, format }) => {
 
 const drawVariant: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft, highlight } = pen.look
-  const { headline, promise, heading, details, services, call, badge, caption } = getCopy(format)
+  const { headline, promise, heading, details, services, call, badge, caption } = getFormatTexts(format)
   if (style === 'guide') {
     pen.label('YOUR COMPANY  /  [NEIGHBORHOOD]')
     pen.heading('Headline', headline, [0.065, 0.11, 0.87, 0.15], 0.073)

@@ -98,13 +98,13 @@ function drawVariant({ pen, style, format, addPage, note }: Sheet) {
   }
   if (format !== 'web') return
   const phone = addPage('Mobile composition', { width: 390, height: 1000 })
-  drawPhone(phone, headline, style)
+  drawPhonePage(phone, headline, style)
   note(
     'Desktop and mobile website concepts. Review responsive export and replace navigation placeholders before sharing.',
   )
 }
 
-function drawPhone(phone: Pen, headline: string, style: string) {
+function drawPhonePage(phone: Pen, headline: string, style: string) {
   phone.label('YOUR COMPANY')
   phone.heading('Headline', headline, [0.065, 0.1, 0.87, 0.15], 0.097)
   phone.body('Supporting copy', COPY, [0.065, 0.28, 0.87, 0.12], 0.036)

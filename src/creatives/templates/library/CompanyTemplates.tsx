@@ -81,7 +81,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
           ...(companies.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
         ]}
       />
-      <AddCompanyTemplate company={company} onAdded={templates.reload} />
+      <AddCompanyTemplateSection company={company} onAdded={templates.reload} />
       {company === NO_COMPANY ? (
         <EmptyState
           icon={<FileText />}
@@ -171,7 +171,7 @@ interface AddCompanyTemplateProps {
   onAdded: () => unknown
 }
 
-function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
+function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps) {
   const { busy, design, showTab, toast } = useStudio()
   const { run } = useTemplates()
   const { policy } = useUploadPolicy('company_documents')
@@ -187,7 +187,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
       'info',
     )
   }
-  const upload = ([file]: File[]) =>
+  const uploadTemplate = ([file]: File[]) =>
     run(async () => {
       if (!file) return
       const importPromise = importTemplate(company, file)
@@ -211,7 +211,7 @@ function AddCompanyTemplate({ company, onAdded }: AddCompanyTemplateProps) {
           size="small"
           accept=".pdf,.doc,.docx"
           disabled={busy || company === NO_COMPANY || !policy}
-          onFiles={(files) => void upload(files)}
+          onFiles={(files) => void uploadTemplate(files)}
         >
           Upload PDF / Word template
         </FileButton>

@@ -24,13 +24,13 @@ import type { CreativeWorkspaceItem } from '../../items/records.ts'
 import { removeItem } from '../../items/removeItem.ts'
 import { useItems } from '../../items/useItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { RemoveItem } from '../../kit/RemoveItem.tsx'
+import { RemoveItemButton } from '../../kit/RemoveItemButton.tsx'
 import { useLibrary } from '../../kit/useLibrary.ts'
 import { useOpenItem } from '../../kit/useOpenItem.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import { copyDocument } from '../copyDocument.ts'
-import { WhenSeen } from '../starters/WhenSeen.tsx'
+import { RenderWhenVisible } from '../starters/RenderWhenVisible.tsx'
 import '../starters/starters.css'
 import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
@@ -44,7 +44,7 @@ export function MyTemplates({ format }: { format: DesignFormatKey }) {
   useReportVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
     <>
-      <AddTemplate format={format} isFirst={templates?.length === 0} />
+      <AddTemplateSection format={format} isFirst={templates?.length === 0} />
       <CreativeLibrary
         library={library}
         label="my templates"
@@ -88,15 +88,15 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
-    actions: <RemoveItem name={name} onRemove={() => removeItem(item, scope)} />,
+    actions: <RemoveItemButton name={name} onRemove={() => removeItem(item, scope)} />,
   }
   return isCard ? (
     <Card
       {...facts}
       picture={
-        <WhenSeen>
-          <TemplateArt item={item} />
-        </WhenSeen>
+        <RenderWhenVisible>
+          <TemplatePreview item={item} />
+        </RenderWhenVisible>
       }
     />
   ) : (
@@ -111,7 +111,7 @@ async function loadTemplate(id: number, signal?: AbortSignal): Promise<CreativeD
   return document
 }
 
-function TemplateArt({ item: { id, revision } }: Pick<TemplateEntryProps, 'item'>) {
+function TemplatePreview({ item: { id, revision } }: Pick<TemplateEntryProps, 'item'>) {
   const { data } = useLoad(['template art', id, revision], (signal) => loadTemplate(id, signal))
   return data ? (
     <CreativeCardArt page={data} />
@@ -122,11 +122,11 @@ function TemplateArt({ item: { id, revision } }: Pick<TemplateEntryProps, 'item'
 
 interface AddTemplateProps {
   format: DesignFormatKey
-  /** There are no templates yet, so the section with the ways to add one starts open. */
+  /** Whether there are no templates yet. The section for adding one is then expanded at first. */
   isFirst: boolean
 }
 
-function AddTemplate({ format: defaultFormat, isFirst }: AddTemplateProps) {
+function AddTemplateSection({ format: defaultFormat, isFirst }: AddTemplateProps) {
   const { busy, scope, toast, showTab, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()

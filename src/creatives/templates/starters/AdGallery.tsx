@@ -23,7 +23,7 @@ import { applyAdArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { PhotoTray } from './PhotoTray.tsx'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { getCardShape, WhenSeen } from './WhenSeen.tsx'
+import { getCardShapeStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
 
 type AdTemplate = (typeof AD_TEMPLATES)[number]
 
@@ -131,19 +131,19 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
     ),
   }
   const art = (
-    <WhenSeen>
-      <AdArt {...{ ad, placement, photos, theme, isCard }} />
-    </WhenSeen>
+    <RenderWhenVisible>
+      <AdPreview {...{ ad, placement, photos, theme, isCard }} />
+    </RenderWhenVisible>
   )
   return isCard ? (
-    <Card {...facts} picture={art} style={getCardShape(size, MAX_RATIO)} />
+    <Card {...facts} picture={art} style={getCardShapeStyle(size, MAX_RATIO)} />
   ) : (
     <Row {...facts} startContent={<RowPicture>{art}</RowPicture>} />
   )
 })
 AdEntry.displayName = 'AdEntry'
 
-function AdArt({ ad, placement, photos, theme, isCard }: AdEntryProps) {
+function AdPreview({ ad, placement, photos, theme, isCard }: AdEntryProps) {
   const document = useMemo(
     () => applyAdArtworkTheme(buildAdTemplateDesign(ad.key, placement, photos), theme),
     [ad, placement, photos, theme],

@@ -17,7 +17,7 @@ import { starterDesignForKey, type StarterLayout } from '../starterLayouts.ts'
 import { applyArtworkTheme } from '../themes.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { ThemeSelect, type ThemeProps } from './ThemeSelect.tsx'
-import { getCardShape, WhenSeen } from './WhenSeen.tsx'
+import { getCardShapeStyle, RenderWhenVisible } from './RenderWhenVisible.tsx'
 
 interface LayoutGalleryProps extends ThemeProps {
   layouts: readonly StarterLayout[]
@@ -66,7 +66,7 @@ interface LayoutEntryProps {
   isCard: boolean
 }
 
-const buildDocument = ({ key, style }: StarterLayout, theme: string) =>
+const buildThemedLayout = ({ key, style }: StarterLayout, theme: string) =>
   applyArtworkTheme(
     starterDesignForKey(key),
     theme,
@@ -78,25 +78,25 @@ const LayoutEntry = memo(({ layout, theme, isCard }: LayoutEntryProps) => {
   const { startDesign } = useTemplates()
   const { name, label, width, height } = layout
   const art = (
-    <WhenSeen>
-      <LayoutArt layout={layout} theme={theme} />
-    </WhenSeen>
+    <RenderWhenVisible>
+      <LayoutPreview layout={layout} theme={theme} />
+    </RenderWhenVisible>
   )
   const facts = {
     title: label,
     note: `${width} × ${height} · ${name.split(' · ')[0]}`,
     openLabel: `Use layout ${label}`,
-    onOpen: busy ? undefined : () => void startDesign(buildDocument(layout, theme)),
+    onOpen: busy ? undefined : () => void startDesign(buildThemedLayout(layout, theme)),
   }
   return isCard ? (
-    <Card {...facts} picture={art} style={getCardShape(layout)} />
+    <Card {...facts} picture={art} style={getCardShapeStyle(layout)} />
   ) : (
     <Row {...facts} startContent={<RowPicture>{art}</RowPicture>} />
   )
 })
 LayoutEntry.displayName = 'LayoutEntry'
 
-function LayoutArt({ layout, theme }: Pick<LayoutEntryProps, 'layout' | 'theme'>) {
-  const document = useMemo(() => buildDocument(layout, theme), [layout, theme])
+function LayoutPreview({ layout, theme }: Pick<LayoutEntryProps, 'layout' | 'theme'>) {
+  const document = useMemo(() => buildThemedLayout(layout, theme), [layout, theme])
   return <CreativeCardArt page={document} />
 }

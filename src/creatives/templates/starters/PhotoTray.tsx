@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import { useState } from 'react'
-import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
+import { FileLibraryPicker, uploadToMyFiles, type FileRecord } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import {
@@ -25,7 +25,7 @@ interface PhotoTrayProps {
 const TYPES = ['image/png', 'image/jpeg', 'image/webp']
 const MAX_BYTES = 8 * 1024 * 1024
 
-const isPhoto = ({ type, size }: { type: string; size: number }) =>
+const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
   TYPES.includes(type) && size <= MAX_BYTES
 
 /** The user's photos, in the order of the ad's scenes. */
@@ -40,9 +40,9 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
       const addedPhotos = newPhotos.filter(({ id }) => !current.some((photo) => photo.id === id))
       return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
     })
-  const upload = (files: File[]) =>
+  const uploadAndAddPhotos = (files: File[]) =>
     run(async () => {
-      if (photos.length + files.length > MAX_PHOTOS || !files.every(isPhoto))
+      if (photos.length + files.length > MAX_PHOTOS || !files.every(isUsablePhoto))
         throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
       const readyPhotos = await uploadPhotos(files)
       addPhotos(readyPhotos)
@@ -56,10 +56,10 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
             : ''),
       )
     })
-  const addFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
+  const addPhotoFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
     libraryAction.run('take', async () => {
-      if (!isPhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
-      const readyPhotos = await filterAvailable([{ id, name: title || name }])
+      if (!isUsablePhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
+      const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])
       if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
       addPhotos(readyPhotos)
       closePicker()
@@ -77,7 +77,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
           accept={TYPES.join()}
           multiple
           disabled={isDisabled}
-          onFiles={(files) => void upload(files)}
+          onFiles={(files) => void uploadAndAddPhotos(files)}
         >
           Upload photos
         </FileButton>
@@ -125,7 +125,7 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
         initialType="image"
         selectionError={libraryAction.error}
         selectionBusy={libraryAction.busy}
-        onSelect={(file) => void addFromLibrary(file)}
+        onSelect={(file) => void addPhotoFromLibrary(file)}
         onClose={closePicker}
       />
     </div>
@@ -133,9 +133,9 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
 }
 
 async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
-  const stored = await uploadToFiles(files)
+  const stored = await uploadToMyFiles(files)
   emitResourceChanged(['files'])
-  return filterAvailable(
+  return filterAvailablePhotos(
     stored.map(({ id, title, name, original_name }) => ({
       id,
       name: title || name || original_name || 'Uploaded photo',
@@ -144,7 +144,7 @@ async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
 }
 
 /** Returns the photos that can be shown. The others are still being checked or aren't available. */
-async function filterAvailable(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
+async function filterAvailablePhotos(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
   await fileDetails.reload(photos.map(({ id }) => id))
   const factsById = fileDetails.getState()
   return photos.filter(({ id }) => factsById[id]?.available)

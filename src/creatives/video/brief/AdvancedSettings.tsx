@@ -8,7 +8,7 @@ import { ProductionSettings } from './ProductionSettings.tsx'
 export const AdvancedSettings = ({ title }: { title: string }) => (
   <Section title={title} mountOnOpen>
     <ProductionSettings />
-    <OwnerFields />
+    <CompanyAndProjectFields />
     <NotesField />
   </Section>
 )
@@ -24,7 +24,7 @@ const FIELDS = [
 ] as const
 
 /** Selects the company and the project that the video belongs to. */
-function OwnerFields() {
+function CompanyAndProjectFields() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
@@ -45,7 +45,7 @@ function OwnerFields() {
               'Previously linked item — unavailable',
             )}
             value={selectedIds[name]}
-            onChange={(value) => studio.change({ [name]: value })}
+            onChange={(value) => studio.changeDraft({ [name]: value })}
           />
         ))}
       </div>
@@ -64,7 +64,7 @@ function NotesField() {
       maxLength={12_000}
       disabled={useReadOnly()}
       value={useProject(({ notes }) => notes)}
-      onChange={(notes) => studio.change({ notes })}
+      onChange={(notes) => studio.changeDraft({ notes })}
     />
   )
 }

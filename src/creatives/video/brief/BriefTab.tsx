@@ -3,7 +3,7 @@ import { Toolbar } from '../../../kit/ui/index.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
 import { SaveBriefButton } from './GenerateButtons.tsx'
-import { Readiness } from './Readiness.tsx'
+import { ReadinessChecklist } from './Readiness.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
 /** The Brief tab: the video's content and all of its settings. */
@@ -19,7 +19,7 @@ export function BriefTab() {
   return (
     <div className="qv-video-brief" data-panel-section="Video brief">
       {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
-      <Readiness />
+      <ReadinessChecklist />
       <Toolbar role="group" aria-label="Save at end of video brief">
         <SaveBriefButton isNext={false} />
       </Toolbar>

@@ -4,7 +4,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useGenerateBlockReason, useNeedsSpeech } from './useGenerateBlockReason.ts'
+import { useGenerateBlockReason, useNeedsRecording } from './useGenerateBlockReason.ts'
 
 export function SaveBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
@@ -78,7 +78,7 @@ export function ShortTestControls() {
  */
 export function ReviewAudioButton({ isNext = false }) {
   const studio = useVideoStudio()
-  const isNeeded = useNeedsSpeech()
+  const isNeeded = useNeedsRecording()
   if (!isNeeded) return null
   return (
     <Button

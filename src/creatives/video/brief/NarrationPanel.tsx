@@ -13,7 +13,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { getVoiceName } from '../looks.ts'
 import { getVoices } from '../options.ts'
-import { withProduction } from '../project.ts'
+import { withProductionSettings } from '../project.ts'
 import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
@@ -145,21 +145,21 @@ function ScriptFields() {
         options={voices.map((value) => ({ value, label: getVoiceName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
-          changeSpeech(studio, {}, (project) => withProduction(project, { voice_persona }))
+          changeSpeech(studio, {}, (project) => withProductionSettings(project, { voice_persona }))
         }
       />
     </>
   )
 }
 
-const isRecording = ({ mime, available }: FileDetails) => available && mime.startsWith('audio/')
+const isAvailableRecording = ({ mime, available }: FileDetails) => available && mime.startsWith('audio/')
 
 function RecordingSelect() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const file = useVideo(({ speech }) => speech.file)
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
-  const recordings = useBriefFiles().filter(isRecording)
+  const recordings = useBriefFiles().filter(isAvailableRecording)
   return (
     <SelectField
       label="Recording"
@@ -187,7 +187,7 @@ function CreateRecordingButton() {
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')
   // The selected file may have been removed from the brief.
-  const hasFile = useBriefFiles().some((each) => each.id === file && isRecording(each))
+  const hasFile = useBriefFiles().some((each) => each.id === file && isAvailableRecording(each))
   const isSupplied = from === 'recording'
   const missingInput = isSupplied
     ? !hasFile && 'Choose an uploaded recording.'

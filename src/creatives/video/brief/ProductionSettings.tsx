@@ -9,11 +9,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import {
-  withAutomatic,
+  resetToAutomatic,
   withLipSync,
   withNarration,
-  withProduction,
-  withSource,
+  withProductionSettings,
+  withMainPicture,
   type VideoProduction,
   type VideoProject,
 } from '../project.ts'
@@ -65,13 +65,13 @@ const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } a
 function getFileOptions(
   files: readonly FileDetails[],
   canChoose: (file: FileDetails) => boolean,
-  chosen: number | null,
-  unavailable: string,
+  chosenId: number | null,
+  unavailableLabel: string,
 ): SelectOption<FileChoice>[] {
   const options = files.filter(canChoose).map(({ id, name }) => ({ value: id, label: name }))
-  if (chosen === null || options.some(({ value }) => value === chosen)) return options
-  const isKnown = files.some(({ id }) => id === chosen)
-  return [{ value: chosen, label: isKnown ? unavailable : 'Loading…' }, ...options]
+  if (chosenId === null || options.some(({ value }) => value === chosenId)) return options
+  const isKnown = files.some(({ id }) => id === chosenId)
+  return [{ value: chosenId, label: isKnown ? unavailableLabel : 'Loading…' }, ...options]
 }
 
 const getFileChoice = (value: number | null, isManual: boolean): FileChoice =>
@@ -86,8 +86,8 @@ function SourceImageField() {
   }))
   const applySource = (project: VideoProject, choice: FileChoice) =>
     choice === 'auto'
-      ? withAutomatic(project, 'source_file_id')
-      : withSource(project, choice === 'none' ? null : choice)
+      ? resetToAutomatic(project, 'source_file_id')
+      : withMainPicture(project, choice === 'none' ? null : choice)
   return (
     <SelectField<FileChoice>
       label="Character or product image"
@@ -100,7 +100,7 @@ function SourceImageField() {
         ...getFileOptions(files, isAvailableImage, source, 'Selected image — unavailable'),
       ]}
       value={getFileChoice(source, isManual)}
-      onChange={(choice) => studio.change((project) => applySource(project, choice))}
+      onChange={(choice) => studio.changeDraft((project) => applySource(project, choice))}
     />
   )
 }
@@ -132,10 +132,10 @@ function ImageRoleField() {
         production.manual_fields.includes('source_role') ? production.source_role : 'auto',
       )}
       onChange={(source_role) =>
-        studio.change((project) =>
+        studio.changeDraft((project) =>
           source_role === 'auto'
-            ? withAutomatic(project, 'source_role')
-            : withProduction(project, { source_role }, ['source_role']),
+            ? resetToAutomatic(project, 'source_role')
+            : withProductionSettings(project, { source_role }, ['source_role']),
         )
       }
     />
@@ -156,13 +156,13 @@ function NarrationField() {
     <SelectField
       label="Spoken lines"
       field="video_narration"
-      help="Spoken lines are read aloud; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. If you want captions without a voice, choose silent captions."
+      help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
       disabled={readOnly || isAudioDriven}
       options={NARRATIONS}
       value={useProject(({ production }) =>
         production.manual_fields.includes('narration') ? production.narration : 'auto',
       )}
-      onChange={(narration) => studio.change((project) => withNarration(project, narration))}
+      onChange={(narration) => studio.changeDraft((project) => withNarration(project, narration))}
     />
   )
 }
@@ -186,7 +186,7 @@ function LipSyncFields() {
         }
         disabled={readOnly || (!isOn && !isOffered)}
         value={isOn}
-        onChange={(next) => studio.change((project) => withLipSync(project, next))}
+        onChange={(next) => studio.changeDraft((project) => withLipSync(project, next))}
       />
       {isOn && (
         <LipSyncQualityField help="Prepare and approve full audio before rendering. Try a short sample first for stylized characters." />
@@ -210,7 +210,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
       options={TIERS}
       value={useProject(({ production }) => production.lip_sync_tier)}
       onChange={(lip_sync_tier) =>
-        studio.change((project) => withProduction(project, { lip_sync_tier }))
+        studio.changeDraft((project) => withProductionSettings(project, { lip_sync_tier }))
       }
     />
   )
@@ -239,7 +239,7 @@ function WebsiteField() {
             size="small"
             tone="quiet"
             disabled={readOnly}
-            onClick={() => studio.change((project) => withAutomatic(project, 'website'))}
+            onClick={() => studio.changeDraft((project) => resetToAutomatic(project, 'website'))}
           >
             Use my instructions
           </Button>
@@ -248,7 +248,7 @@ function WebsiteField() {
       disabled={readOnly}
       value={website}
       onChange={(next) =>
-        studio.change((project) => withProduction(project, { website: next }, ['website']))
+        studio.changeDraft((project) => withProductionSettings(project, { website: next }, ['website']))
       }
     />
   )
@@ -279,8 +279,8 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   }))
   const applyFile = (project: VideoProject, choice: FileChoice) =>
     choice === 'auto'
-      ? withAutomatic(project, name)
-      : withProduction(project, { [name]: choice === 'none' ? null : choice }, [name])
+      ? resetToAutomatic(project, name)
+      : withProductionSettings(project, { [name]: choice === 'none' ? null : choice }, [name])
   return (
     <SelectField<FileChoice>
       {...words}
@@ -291,7 +291,7 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
         ...getFileOptions(files, isOffered, chosen, 'Selected file — unavailable'),
       ]}
       value={getFileChoice(chosen, isManual)}
-      onChange={(choice) => studio.change((project) => applyFile(project, choice))}
+      onChange={(choice) => studio.changeDraft((project) => applyFile(project, choice))}
     />
   )
 }

@@ -6,11 +6,11 @@ import { openSoundSection } from './GenerateButtons.tsx'
 import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
 
 /** The checklist of what a video still needs before it can be generated. */
-export function Readiness() {
+export function ReadinessChecklist() {
   const studio = useVideoStudio()
   const reason = useGenerateBlockReason()
   const busy = useVideo((state) => state.busy)
-  const steps = useReadiness()
+  const steps = useReadinessSteps()
   return (
     <section
       className="qv-video-readiness qv-shape-container"
@@ -50,9 +50,10 @@ export function Readiness() {
 }
 
 /**
- * The steps are compared as a string, so that typing only re-renders the list when a step changes.
+ * Returns the steps that the checklist shows. They are compared as a string, so that typing only
+ * re-renders the list when a step changes.
  */
-function useReadiness(): ReadinessStep[] {
+function useReadinessSteps(): ReadinessStep[] {
   const { threadId } = useStudio()
   const options = useVideo((state) => state.options)
   const steps = useProject((project) =>

@@ -16,9 +16,9 @@ import { getSpeechModelId } from '../options.ts'
 import {
   getSimpleSound,
   getVoiceUse,
-  withProduction,
+  withProductionSettings,
   withSimpleSound,
-  withSource,
+  withMainPicture,
   withVoiceUse,
   type SceneSound,
   type VideoProduction,
@@ -50,7 +50,7 @@ import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
-/** Creates a video in four steps. Only one step is open at a time. */
+/** Form for creating a video in four steps. Only one step is expanded at a time. */
 export function SimpleVideoSteps() {
   const requests = useVideo(({ soundOpenRequests, referenceOpenRequests }) => ({
     soundOpenRequests,
@@ -70,7 +70,7 @@ export function SimpleVideoSteps() {
     if (requests.referenceOpenRequests > handledRequests.referenceOpenRequests) setOpenStep('idea')
   }
   const [requestCounts, setRequestCounts] = useState({ sound: 0, size: 0, review: 0 })
-  const continueTo = (name: keyof typeof requestCounts) => {
+  const continueToStep = (name: keyof typeof requestCounts) => {
     setOpenStep(name)
     setRequestCounts({ ...requestCounts, [name]: requestCounts[name] + 1 })
   }
@@ -86,7 +86,7 @@ export function SimpleVideoSteps() {
         state={<BriefSummary getText={describeIdea} />}
       >
         <IdeaFields />
-        <NextStepButton onClick={() => continueTo('sound')}>Continue to sound</NextStepButton>
+        <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
       </Step>
       <Step
         {...getStepProps('sound')}
@@ -95,18 +95,18 @@ export function SimpleVideoSteps() {
         request={requests.soundOpenRequests + requestCounts.sound}
       >
         <SoundFields />
-        <NextStepButton onClick={() => continueTo('size')}>
+        <NextStepButton onClick={() => continueToStep('size')}>
           Continue to size & length
         </NextStepButton>
       </Step>
       <Step
         {...getStepProps('size')}
         title="3. Size & length"
-        state={<BriefSummary getText={describeSize} />}
+        state={<BriefSummary getText={describeFormat} />}
         request={requestCounts.size}
       >
         <SizeAndLengthFields />
-        <NextStepButton onClick={() => continueTo('review')}>Continue to review</NextStepButton>
+        <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
       </Step>
       <Step
         {...getStepProps('review')}
@@ -135,7 +135,7 @@ const describeSound = (project: VideoProject) =>
 const describeSoundState = (project: VideoProject) =>
   project.production.speech_id === null ? describeSound(project) : 'Approved recording'
 
-const describeSize = ({ duration, aspect_ratio, production }: VideoProject) =>
+const describeFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
   `${duration}s · ${getShapeName(aspect_ratio)} · ${getSizeName(production)}`
 
 interface StepProps {
@@ -236,7 +236,7 @@ function PictureFields() {
             ...pictures.map(({ id, name }) => ({ value: id, label: name })),
           ]}
           value={source}
-          onChange={(file) => studio.change((project) => withSource(project, file))}
+          onChange={(file) => studio.changeDraft((project) => withMainPicture(project, file))}
         />
       )}
       {source !== null && (
@@ -247,7 +247,7 @@ function PictureFields() {
             options={ROLES}
             value={role}
             onChange={(source_role) =>
-              studio.change((project) => withProduction(project, { source_role }, ['source_role']))
+              studio.changeDraft((project) => withProductionSettings(project, { source_role }, ['source_role']))
             }
             help={
               isAudioDriven
@@ -278,7 +278,7 @@ function SoundFields() {
         disabled={useReadOnly()}
         options={SOUNDS}
         value={sound}
-        onChange={(next) => studio.change((project) => withSimpleSound(project, next, options))}
+        onChange={(next) => studio.changeDraft((project) => withSimpleSound(project, next, options))}
       />
       {sound === 'narrated' && <VoiceFields />}
       {sound === 'original' && <SceneSoundField />}
@@ -315,7 +315,7 @@ function VoiceFields() {
         disabled={useReadOnly()}
         options={uses.filter((each) => each !== false)}
         value={use}
-        onChange={(next) => studio.change((project) => withVoiceUse(project, next, options))}
+        onChange={(next) => studio.changeDraft((project) => withVoiceUse(project, next, options))}
       />
       {isSynced && !canSync && (
         <Hint>
@@ -354,12 +354,12 @@ function SceneSoundField() {
       help="For exact words, choose a script or recording instead."
       disabled={useReadOnly()}
       value={useProject(({ audio }) => audio)}
-      onChange={(audio) => studio.change({ audio })}
+      onChange={(audio) => studio.changeDraft({ audio })}
     />
   )
 }
 
-/** In seconds. Used if the service doesn't report a limit. */
+/** Maximum length of a video, in seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900
 
 const formatLength = (seconds: number): string =>

@@ -7,7 +7,7 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { getSpeechModelId } from '../options.ts'
-import { getSceneSound, withProduction, withSound, withVoiceUse } from '../project.ts'
+import { getSceneSound, withProductionSettings, withSound, withVoiceUse } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { SizeField, useReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
@@ -63,7 +63,7 @@ function SceneSoundField() {
       disabled={useReadOnly()}
       options={SOUNDS}
       value={useProject(getSceneSound)}
-      onChange={(sound) => studio.change((project) => withSound(project, sound))}
+      onChange={(sound) => studio.changeDraft((project) => withSound(project, sound))}
     />
   )
 }
@@ -88,7 +88,7 @@ function VoiceUseField() {
       disabled={readOnly}
       options={USES}
       value={isAudioDriven ? 'audio_reference' : 'voiceover'}
-      onChange={(use) => studio.change((project) => withVoiceUse(project, use, options))}
+      onChange={(use) => studio.changeDraft((project) => withVoiceUse(project, use, options))}
     />
   )
 }
@@ -105,7 +105,7 @@ function SoundDirectionField() {
       placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."
       disabled={useReadOnly()}
       value={useProject(({ audio }) => audio)}
-      onChange={(audio) => studio.change({ audio })}
+      onChange={(audio) => studio.changeDraft({ audio })}
     />
   )
 }
@@ -146,7 +146,7 @@ function MusicFields() {
         disabled={readOnly || hasFile}
         value={prompt}
         onChange={(music_prompt) =>
-          studio.change((project) => withProduction(project, { music_prompt }))
+          studio.changeDraft((project) => withProductionSettings(project, { music_prompt }))
         }
       />
       <SelectField
@@ -155,7 +155,7 @@ function MusicFields() {
         options={MUSIC_MODELS}
         value={model === OLD_MUSIC_MODEL ? 'auto' : model}
         onChange={(music_model) =>
-          studio.change((project) => withProduction(project, { music_model }))
+          studio.changeDraft((project) => withProductionSettings(project, { music_model }))
         }
       />
       <Hint>

@@ -10,12 +10,12 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { withProduction, type VideoProduction } from '../project.ts'
+import { withProductionSettings, type VideoProduction } from '../project.ts'
 import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
 import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/createVideoStudio.ts'
 import { exportBrief } from '../studio/exportBrief.ts'
-import { openVideo, startNextInSeries } from '../studio/openVideo.ts'
+import { openVideo, startNextBriefInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
@@ -73,7 +73,7 @@ function WorkflowSwitch() {
   const changeWorkflow = (next: VideoProduction['workflow']) => {
     // Reset the requests to open a section, because the previous workflow has already handled them.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
-    studio.change((project) => withProduction(project, { workflow: next }))
+    studio.changeDraft((project) => withProductionSettings(project, { workflow: next }))
     if (next === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
   }
@@ -159,7 +159,7 @@ function MoreActions() {
         {
           label: 'Next video in this series',
           disabled: !canUseSavedBrief,
-          onSelect: () => startNextInSeries(studio),
+          onSelect: () => startNextBriefInSeries(studio),
         },
         {
           label: 'Save brief export to My Files',

@@ -7,7 +7,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAspectRatios, getMaxSeconds, getModels } from '../options.ts'
-import { withProduction, type VideoProduction, type VideoProject } from '../project.ts'
+import { withProductionSettings, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
@@ -33,7 +33,7 @@ export function TitleField() {
       maxLength={190}
       disabled={useReadOnly()}
       value={useProject(({ title }) => title)}
-      onChange={(title) => studio.change({ title })}
+      onChange={(title) => studio.changeDraft({ title })}
     />
   )
 }
@@ -47,7 +47,7 @@ export function SeriesField({ label }: { label: string }) {
       placeholder="e.g. Welcome screens"
       disabled={useReadOnly()}
       value={useProject(({ production }) => production.series)}
-      onChange={(series) => studio.change((project) => withProduction(project, { series }))}
+      onChange={(series) => studio.changeDraft((project) => withProductionSettings(project, { series }))}
     />
   )
 }
@@ -69,7 +69,7 @@ export function DirectionField(props: DirectionFieldProps) {
       maxLength={4000}
       disabled={useReadOnly()}
       value={useProject(({ brief }) => brief)}
-      onChange={(brief) => studio.change({ brief })}
+      onChange={(brief) => studio.changeDraft({ brief })}
     />
   )
 }
@@ -96,7 +96,7 @@ export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
       max={maxSeconds}
       disabled={useReadOnly()}
       value={useProject(({ duration }) => duration)}
-      onChange={(duration) => studio.change({ duration })}
+      onChange={(duration) => studio.changeDraft({ duration })}
     />
   )
 }
@@ -129,7 +129,7 @@ export function FormatField({ isSimple = false }) {
       disabled={useReadOnly()}
       options={isSimple ? SHAPES : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
-      onChange={(aspect_ratio) => studio.change({ aspect_ratio })}
+      onChange={(aspect_ratio) => studio.changeDraft({ aspect_ratio })}
     />
   )
 }
@@ -147,8 +147,8 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
 ]
 
 /**
- * With a model that animates speech, the footage itself is generated in this size. Otherwise the
- * size only applies to the export.
+ * Selects the resolution. Models that animate speech generate the footage in this size. For all
+ * others, it only applies to the export.
  */
 export function SizeField({
   isGeneration = false,
@@ -166,7 +166,7 @@ export function SizeField({
       options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
       value={useProject(({ production }) => production.output_size)}
       onChange={(output_size) =>
-        studio.change((project) => withProduction(project, { output_size }))
+        studio.changeDraft((project) => withProductionSettings(project, { output_size }))
       }
     />
   )
@@ -191,7 +191,7 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
       options={modelOptions}
       value={selectedModel}
       onChange={(video_model) =>
-        studio.change((project) => withProduction(project, { video_model }, ['video_model']))
+        studio.changeDraft((project) => withProductionSettings(project, { video_model }, ['video_model']))
       }
     />
   )

@@ -1,9 +1,9 @@
 import { useStudio } from '../../panel/useStudio.ts'
 import { isAudioDriven } from '../options.ts'
-import { generateBlockReason, needsSpeech, getServiceObstacle } from '../readiness.ts'
+import { generateBlockReason, needsRecording, getServiceObstacle } from '../readiness.ts'
 import { useProject, useVideo } from '../useVideo.ts'
 
-/** Returns why a video can't be planned, or an empty string if it can. */
+/** Returns why no video can be generated yet, or an empty string if one can. */
 export function useGenerateBlockReason(): string {
   const { threadId } = useStudio()
   const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
@@ -19,9 +19,9 @@ export function useServiceObstacle(): string {
 }
 
 /** Whether the script has to be recorded before the video can be generated. */
-export function useNeedsSpeech(): boolean {
+export function useNeedsRecording(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => needsSpeech(project, options))
+  return useProject((project) => needsRecording(project, options))
 }
 
 /** Whether the video is generated from an approved recording. */

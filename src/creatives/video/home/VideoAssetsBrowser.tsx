@@ -23,7 +23,7 @@ import { useBrief, useVideoStudio } from '../useVideo.ts'
 import {
   describeAsset,
   getAssetKind,
-  loadAssets,
+  loadVideoAssets,
   getAssetName,
   type AssetKind,
   type AssetScope,
@@ -41,7 +41,7 @@ export function VideoAssetsBrowser() {
   const [openedAsset, setOpenedAsset] = useState<VideoAsset | null>(null)
   const list = usePagedList(
     ['video assets', scope],
-    (page, signal) => loadAssets(page, scope, signal),
+    (page, signal) => loadVideoAssets(page, scope, signal),
     { reloadOn: ['files'] },
   )
   const isFound = createSearchMatcher(search)

@@ -3,7 +3,7 @@ import { useItems } from '../../items/useItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
-import { showVideo, startVideo } from '../studio/openVideo.ts'
+import { openVideoFromList, startNewBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
@@ -32,10 +32,10 @@ export function VideoHome({ isShown }: TabProps) {
           <Button tone="primary" icon="sparkles" onClick={() => ask(NEW_VIDEO_PROMPT)}>
             Create with Quorvin
           </Button>
-          <Button disabled={busy} onClick={() => startVideo(studio, 'simple')}>
+          <Button disabled={busy} onClick={() => startNewBrief(studio, 'simple')}>
             Simple video
           </Button>
-          <Button disabled={busy} onClick={() => startVideo(studio, 'full')}>
+          <Button disabled={busy} onClick={() => startNewBrief(studio, 'full')}>
             Full production
           </Button>
         </Toolbar>
@@ -52,7 +52,7 @@ export function VideoHome({ isShown }: TabProps) {
                 busy={opening === id}
                 disabled={busy}
                 icon="play"
-                onClick={() => showVideo(studio, id)}
+                onClick={() => openVideoFromList(studio, id)}
               >
                 <span>{name}</span>
               </Button>

@@ -16,10 +16,10 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { formatDay } from '../../../lib/time.ts'
-import { showVideo } from '../studio/openVideo.ts'
+import { openVideoFromList } from '../studio/openVideo.ts'
 import { removeSession } from '../studio/removeSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { loadSessions, type VideoSession } from './sessions.ts'
+import { loadVideoSessions, type VideoSession } from './sessions.ts'
 
 /** The list of all saved briefs. */
 export function VideoSessions() {
@@ -29,11 +29,11 @@ export function VideoSessions() {
   const [view, setView] = useState<ListView>('list')
   const list = usePagedList(
     ['video sessions', search],
-    (page, signal) => loadSessions(page, search, signal),
+    (page, signal) => loadVideoSessions(page, search, signal),
     { reloadOn: ['creatives'] },
   )
   const [removingId, setRemovingId] = useState<number | null>(null)
-  const remove = async (session: VideoSession) => {
+  const removeVideo = async (session: VideoSession) => {
     if (await removeSession(studio, session, () => setRemovingId(session.id))) await list.reload()
     setRemovingId(null)
   }
@@ -41,7 +41,7 @@ export function VideoSessions() {
     title: session.name,
     note: opening === session.id ? 'Opening…' : describeSession(session),
     startContent: 'play' as const,
-    onOpen: busy ? undefined : () => showVideo(studio, session.id),
+    onOpen: busy ? undefined : () => openVideoFromList(studio, session.id),
     actions: (
       <Button
         size="small"
@@ -50,7 +50,7 @@ export function VideoSessions() {
         removesRow
         busy={removingId === session.id}
         disabled={busy}
-        onClick={() => void remove(session)}
+        onClick={() => void removeVideo(session)}
       >
         Remove session
       </Button>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
-import { openVideo, startVideo } from '../studio/openVideo.ts'
+import { openVideo, startNewBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
@@ -36,7 +36,7 @@ export function VideoTopBar() {
         icon="add"
         tone={view === 'dash' || view === 'editor' ? 'secondary' : 'primary'}
         disabled={busy}
-        onClick={() => startVideo(studio)}
+        onClick={() => startNewBrief(studio)}
       >
         New video
       </Button>

@@ -8,7 +8,7 @@ const readAsset = record({
   name: text,
   title: text,
   mime: text,
-  /** `output` for generated files, or empty if the origin is unknown. */
+  /** `output` for generated files. Empty if it's unknown where the file comes from. */
   origin: text,
 })
 
@@ -17,7 +17,7 @@ export type VideoAsset = Read<typeof readAsset>
 const readAssets = record({ files: list(readAsset), pages: number })
 
 /** Loads the media of the studio's videos, or all of the user's files. */
-export async function loadAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
+export async function loadVideoAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
   const { files, pages } = await creativesApi(`videos/assets?page=${page}&scope=${scope}`, null, {
     read: readAssets,
     fallback: 'Assets could not be loaded.',
@@ -33,7 +33,7 @@ const KINDS = { image: 'Image', video: 'Video', audio: 'Audio' } as const
 
 export type AssetKind = keyof typeof KINDS
 
-/** Returns null for files that aren't media. */
+/** Returns whether a file is a picture, a video or a recording. Null for all other files. */
 export const getAssetKind = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
   (Object.keys(KINDS) as AssetKind[]).find((kind) => mime.startsWith(`${kind}/`)) ?? null
 

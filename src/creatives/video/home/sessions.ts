@@ -7,7 +7,7 @@ export type VideoSession = Read<typeof readSession>
 
 const readSessions = record({ items: list(readSession), pages: number })
 
-export async function loadSessions(page: number, search: string, signal: AbortSignal) {
+export async function loadVideoSessions(page: number, search: string, signal: AbortSignal) {
   const query = new URLSearchParams({ page: String(page), search })
   const { items, pages } = await creativesApi(`videos/sessions?${query}`, null, {
     read: readSessions,

@@ -38,7 +38,7 @@ const useTextSetting = <Name extends keyof TextSettings>(
   name: Name,
 ): TextSettings[Name] => useVideo((state) => (state[editor]?.current ?? CLOSED_SHOT)[name])
 
-const changeSetting = (
+const changeTextSettings = (
   studio: VideoStudioCore,
   editor: WordFieldProps['editor'],
   changes: Partial<TextSettings>,
@@ -59,7 +59,7 @@ export function CaptionField({ editor, disabled, label }: CaptionFieldProps) {
       value={useTextSetting(editor, 'caption')}
       maxLength={MAX_CAPTION_LENGTH}
       disabled={disabled}
-      onChange={(caption) => changeSetting(studio, editor, { caption })}
+      onChange={(caption) => changeTextSettings(studio, editor, { caption })}
     />
   )
 }
@@ -78,7 +78,7 @@ export function SpokenLineField({
       value={useTextSetting(editor, 'voiceover')}
       maxLength={MAX_LINE_LENGTH}
       disabled={disabled || isRecorded}
-      onChange={(voiceover) => changeSetting(studio, editor, { voiceover })}
+      onChange={(voiceover) => changeTextSettings(studio, editor, { voiceover })}
     />
   )
 }
@@ -99,13 +99,13 @@ export function CaptionStyleFields({ editor, disabled, isRecorded = false }: Wor
             label: getVoiceName(value),
           }))}
           disabled={disabled || isRecorded}
-          onChange={(voice_persona) => changeSetting(studio, editor, { voice_persona })}
+          onChange={(voice_persona) => changeTextSettings(studio, editor, { voice_persona })}
         />
         <ColourField
           label="Caption color"
           value={useTextSetting(editor, 'text_color')}
           disabled={disabled}
-          onChange={(text_color) => changeSetting(studio, editor, { text_color })}
+          onChange={(text_color) => changeTextSettings(studio, editor, { text_color })}
         />
       </FieldGrid>
       <FontField editor={editor} disabled={disabled} />
@@ -146,7 +146,7 @@ function FontField({ editor, disabled }: WordFieldProps) {
         value={font}
         options={visibleFonts.map((value) => ({ value, label: getFontName(value) }))}
         disabled={disabled}
-        onChange={(font_style) => changeSetting(studio, editor, { font_style })}
+        onChange={(font_style) => changeTextSettings(studio, editor, { font_style })}
       />
     </div>
   )

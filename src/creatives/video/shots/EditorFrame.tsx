@@ -2,7 +2,7 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { confirmLeaveEdits } from '../studio/edits.ts'
+import { confirmDiscardEdits } from '../studio/edits.ts'
 
 /** Edits whose editor has already scrolled into view. */
 const revealedEdits = new WeakSet<object>()
@@ -12,7 +12,7 @@ interface EditorFrameProps {
   label: string
   title: string
   note: string
-  /** Whether a running action has to finish first. */
+  /** Whether the editor is disabled, because a running action has to finish first. */
   disabled: boolean
   children: ReactNode
 }
@@ -48,7 +48,7 @@ export function EditorFrame({ label, title, note, disabled, children }: EditorFr
           size="small"
           tone="quiet"
           disabled={disabled}
-          onClick={() => confirmLeaveEdits(studio)}
+          onClick={() => confirmDiscardEdits(studio)}
         >
           Close editor
         </Button>

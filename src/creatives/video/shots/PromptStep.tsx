@@ -6,7 +6,7 @@ import type { CheckTiming } from './ShotEditor.tsx'
 import { requestBetterPrompt, type ShotProposal } from './shotRequests.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
-/** Shorter descriptions are too vague to improve. */
+/** Minimum length of a description that can be improved. Shorter ones are too vague. */
 const MIN_CHARACTERS = 3
 
 /** Suggests a better description of the edit, which the user can accept. */
@@ -48,7 +48,7 @@ export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
         </Button>
       </Toolbar>
       <ActionError>{action.error}</ActionError>
-      {proposal && <Proposal proposal={proposal} onDone={() => setProposal(null)} />}
+      {proposal && <PromptProposal proposal={proposal} onDone={() => setProposal(null)} />}
     </div>
   )
 }
@@ -58,7 +58,7 @@ interface ProposalProps {
   onDone: () => void
 }
 
-function Proposal({ proposal, onDone }: ProposalProps) {
+function PromptProposal({ proposal, onDone }: ProposalProps) {
   const studio = useVideoStudio()
   const { prompt, changes, risks, prepared_by } = proposal
   const isOriginalRequest = prepared_by === 'original_request'

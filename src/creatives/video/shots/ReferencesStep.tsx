@@ -55,7 +55,7 @@ const STARTING =
   'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
 /** The pictures and frames that guide the new footage. */
-export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepProps) {
+export function ReferencesStep({ shotDetails, lockReason, render, upload }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
   const [errorMessage, setErrorMessage] = useStateForEdit<string>()
@@ -64,7 +64,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
     full: hasMaxReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
-  const isDisabled = lock !== null || (full && !isStart)
+  const isDisabled = lockReason !== null || (full && !isStart)
 
   const addReference = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
@@ -87,8 +87,8 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
       if (studio.getState().shotEdit?.original === editAtStart) addReference(stored)
     })
   }
-  const frameTime = Math.min(LAST_FRAME_S, facts.start + 0.5).toFixed(1)
-  const status = lock ?? (isStart ? STARTING : full && TOO_MANY_REFERENCES)
+  const frameTime = Math.min(LAST_FRAME_S, shotDetails.start + 0.5).toFixed(1)
+  const status = lockReason ?? (isStart ? STARTING : full && TOO_MANY_REFERENCES)
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -116,7 +116,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
       </Toolbar>
       <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {status && <Hint role="status">{status}</Hint>}
-      <BriefMedia render={render} lock={lock} onChoose={addReference} />
+      <BriefMedia render={render} lockReason={lockReason} onChoose={addReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
         <Hint>
@@ -127,10 +127,10 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
         <CharacterNotice render={render} isReplaced={isStart} />
       </div>
       <div className="qv-shot-references">
-        <SelectedReferences lock={lock} />
-        <SavedFrames render={render} isLocked={lock !== null} />
+        <SelectedReferences lockReason={lockReason} />
+        <SavedFrames render={render} isLocked={lockReason !== null} />
       </div>
-      <NotesField lock={lock} />
+      <NotesField lockReason={lockReason} />
       <Hint>
         A visual reference guides the regenerated shot. Animate this frame uses the selected still
         as the starting frame; later frames can change. Regeneration changes the whole clip.
@@ -153,14 +153,14 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
   )
 }
 
-/** Returns the picture of the character, which the service uses automatically. */
-const getCharacterId = (render: VideoRender): number | null => {
+/** Returns the file ID of the character's picture, which the service uses automatically. */
+const getCharacterImageId = (render: VideoRender): number | null => {
   const plan = getPlan(render)
   return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
 }
 
 function CharacterNotice({ render, isReplaced }: { render: VideoRender; isReplaced: boolean }) {
-  const character = getCharacterId(render)
+  const character = getCharacterImageId(render)
   const name = useBriefFiles().find(({ id }) => id === character)?.name || 'Character image'
   if (character === null) return null
   return (
@@ -179,22 +179,22 @@ function CharacterNotice({ render, isReplaced }: { render: VideoRender; isReplac
 
 interface BriefMediaProps {
   render: VideoRender
-  lock: string | null
+  lockReason: string | null
   onChoose: (file: ChosenFile) => void
 }
 
 /** Media that is already attached to the brief. */
-function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
+function BriefMedia({ render, lockReason, onChoose }: BriefMediaProps) {
   const files = useBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getReferenceIds)
   const { full, isStart } = useShotEdit((edit) => ({
     full: hasMaxReferences(edit),
     isStart: hasStartingFrame(edit),
   }))
-  const character = isStart ? null : getCharacterId(render)
+  const character = isStart ? null : getCharacterImageId(render)
   if (files.length === 0) return null
   const reason =
-    lock ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
+    lockReason ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
   return (
     <div className="qv-shot-step">
       <strong>Brief media · optional for this shot</strong>
@@ -227,7 +227,7 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
                   icon="add"
                   aria-label={`Use ${name} in this shot`}
                   title={reason}
-                  disabled={lock !== null || (full && !isStart)}
+                  disabled={lockReason !== null || (full && !isStart)}
                   onClick={() => onChoose({ id, name, mime })}
                 >
                   {isStart ? 'Replace starting frame' : 'Use in this shot'}
@@ -241,7 +241,7 @@ function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
   )
 }
 
-function SelectedReferences({ lock }: { lock: string | null }) {
+function SelectedReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
   const ids = useShotEdit(getReferenceIds)
   const { first, role, videos } = useShotEdit((edit) => ({
@@ -273,7 +273,7 @@ function SelectedReferences({ lock }: { lock: string | null }) {
                   label="Use this image"
                   value={role}
                   options={ROLES}
-                  disabled={lock !== null}
+                  disabled={lockReason !== null}
                   onChange={(next) => changeEdit(buildReferenceRoleChange(next))}
                 />
               )}
@@ -281,7 +281,7 @@ function SelectedReferences({ lock }: { lock: string | null }) {
                 size="small"
                 tone="quiet"
                 aria-label={`Remove ${name}`}
-                disabled={lock !== null}
+                disabled={lockReason !== null}
                 onClick={() => {
                   const { shotEdit } = studio.getState()
                   if (shotEdit) changeEdit(buildRemoveReferenceChange(shotEdit.current, id))
@@ -304,7 +304,7 @@ const ROLES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
 
 const MAX_NOTES_LENGTH = 500
 
-function NotesField({ lock }: { lock: string | null }) {
+function NotesField({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
   return (
     <TextAreaField
@@ -313,7 +313,7 @@ function NotesField({ lock }: { lock: string | null }) {
       maxLength={MAX_NOTES_LENGTH}
       placeholder="Keep Quorvin's original face and body. Match the saved office clip's lighting and camera angle."
       value={useShotEdit((edit) => edit.reference_notes)}
-      disabled={lock !== null}
+      disabled={lockReason !== null}
       onChange={(reference_notes) => changeShotEdit(studio, { reference_notes })}
     />
   )

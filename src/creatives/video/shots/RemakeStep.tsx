@@ -12,14 +12,14 @@ interface RemakeStepProps extends StepProps {
 }
 
 /** Reviews and submits the edit. The review is required again after every further change. */
-export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps) {
+export function RemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
   const [isReviewing, setReviewing] = useStateForEdit<true>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeRemake(
       edit.mode === 'regenerate',
-      facts.isAudioDriven,
+      shotDetails.isAudioDriven,
       edit.reference_file_id !== null ||
         edit.reference_image_file_ids.length +
           edit.reference_video_file_ids.length +
@@ -28,13 +28,13 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
     ),
     hasVideos: edit.reference_video_file_ids.length > 0,
   }))
-  const isLocked = lock !== null
+  const isLocked = lockReason !== null
   const [requestedRemake, setRequestedRemake] = useState<RemakeScope | null>(null)
   const isBusy = useVideo((state) => state.busy)
-  const remake = (target: RemakeScope) => {
-    if (!checkTiming({ isRegenerated: target === 'movie' })) return
-    setRequestedRemake(target)
-    void remakeShot(studio, render, target)
+  const remake = (scope: RemakeScope) => {
+    if (!checkTiming({ isRegenerated: scope === 'movie' })) return
+    setRequestedRemake(scope)
+    void remakeShot(studio, render, scope)
   }
   if (!isReviewing)
     return (
@@ -46,13 +46,13 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
         >
           Review changes
         </Button>
-        {lock && <Hint as="span">{lock}</Hint>}
+        {lockReason && <Hint as="span">{lockReason}</Hint>}
       </Toolbar>
     )
   return (
     <div className="qv-shot-decision qv-shape-container">
-      <h5>Shot {facts.index} · choose what to render</h5>
-      {facts.canChangeLength && <p>Duration: {describeLengthChange(seconds, facts)}.</p>}
+      <h5>Shot {shotDetails.index} · choose what to render</h5>
+      {shotDetails.canChangeLength && <p>Duration: {describeLengthChange(seconds, shotDetails)}.</p>}
       <p>
         {description} The refreshed movie is assembled in the background; the player opens on this
         clip so you can review it without starting at the beginning.

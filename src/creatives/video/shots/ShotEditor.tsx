@@ -30,9 +30,9 @@ interface ShotEditorProps {
 }
 
 export interface StepProps {
-  facts: ShotDetails
+  shotDetails: ShotDetails
   /** Why the shot can't be edited at the moment, or null if it can. */
-  lock: string | null
+  lockReason: string | null
 }
 
 /** Returns whether the shot can have the entered length. If not, the field shows the reason. */
@@ -41,22 +41,22 @@ export type CheckTiming = (options?: { isRegenerated?: boolean }) => boolean
 /** Edits one shot of a finished movie without changing the others. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
-  const facts = useVideo(({ options }) => getShotDetails(render, shot, options))
+  const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
   const title = useProject((project) => project.title) || 'Video'
   const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
   const upload = useAction()
-  const lock = useEditLockReason(upload.busy)
+  const lockReason = useEditLockReason(upload.busy)
   const [timingError, setTimingError] = useStateForEdit<string>()
   const errors = useFocusFirstError(() => {})
-  const step = { facts, lock }
+  const step = { shotDetails, lockReason }
 
   const checkTiming: CheckTiming = (options) => {
     const { shotEdit } = studio.getState()
-    const newError = shotEdit && getTimingError(shotEdit.current, facts, options)
+    const newError = shotEdit && getTimingError(shotEdit.current, shotDetails, options)
     setTimingError(newError)
     if (!newError) return true
-    errors.noteSubmit()
+    errors.rememberSubmittedForm()
     errors.focusAfterRender()
     return false
   }
@@ -69,13 +69,13 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       disabled={upload.busy || hasPendingStill}
     >
       <ModeField {...step} />
-      {facts.isAudioDriven && (
+      {shotDetails.isAudioDriven && (
         <Hint>
           Timing and voice use the approved recording. Change them in the Brief and approve a new
           recording; this editor changes the visual or captions.
         </Hint>
       )}
-      {facts.canChangeLength && <LengthField {...step} error={timingError} />}
+      {shotDetails.canChangeLength && <LengthField {...step} error={timingError} />}
       {isRemade && (
         <>
           <DirectionField {...step} />
@@ -87,17 +87,17 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
         title={isRemade ? '4 · Captions and voice' : '2 · Edit captions and voice'}
         hint="Optional"
       >
-        <CaptionField editor="shotEdit" label="On-screen caption" disabled={lock !== null} />
+        <CaptionField editor="shotEdit" label="On-screen caption" disabled={lockReason !== null} />
         <SpokenLineField
           editor="shotEdit"
           label="Spoken line"
-          disabled={lock !== null}
-          isRecorded={facts.isAudioDriven}
+          disabled={lockReason !== null}
+          isRecorded={shotDetails.isAudioDriven}
         />
         <CaptionStyleFields
           editor="shotEdit"
-          disabled={lock !== null}
-          isRecorded={facts.isAudioDriven}
+          disabled={lockReason !== null}
+          isRecorded={shotDetails.isAudioDriven}
         />
         <Hint>
           A blank on-screen caption adds no text. A spoken line creates audible narration; if it
@@ -108,7 +108,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       {isRemade && (
         <>
           <PromptStep checkTiming={checkTiming} />
-          <StillStep lock={lock} checkTiming={checkTiming} />
+          <StillStep lockReason={lockReason} checkTiming={checkTiming} />
         </>
       )}
       <RemakeStep {...step} render={render} checkTiming={checkTiming} />
@@ -116,13 +116,13 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   )
 }
 
-function ModeField({ facts, lock }: StepProps) {
+function ModeField({ shotDetails, lockReason }: StepProps) {
   const studio = useVideoStudio()
   const mode = useShotEdit((edit) => edit.mode)
   const remakeOption = {
     value: 'regenerate' as const,
     label: 'Make new footage',
-    help: facts.isAudioDriven
+    help: shotDetails.isAudioDriven
       ? 'Fix visual artifacts or change the scene. Uses the same approved audio slice; no separate lip-sync pass runs.'
       : 'Fix visual artifacts or change the scene.',
   }
@@ -142,8 +142,8 @@ function ModeField({ facts, lock }: StepProps) {
       <RadioField<ShotEdit['mode']>
         label="Choose what to change"
         value={mode}
-        options={facts.clipId === null ? [keepOption] : [remakeOption, keepOption]}
-        disabled={lock !== null}
+        options={shotDetails.clipId === null ? [keepOption] : [remakeOption, keepOption]}
+        disabled={lockReason !== null}
         onChange={(next) =>
           changeShotEdit(studio, next === 'keep_footage' ? KEEP_FOOTAGE : { mode: next })
         }
@@ -152,10 +152,10 @@ function ModeField({ facts, lock }: StepProps) {
   )
 }
 
-function LengthField({ facts, lock, error }: StepProps & { error: string | null }) {
+function LengthField({ shotDetails, lockReason, error }: StepProps & { error: string | null }) {
   const studio = useVideoStudio()
   const { seconds, mode } = useShotEdit((edit) => ({ seconds: edit.seconds, mode: edit.mode }))
-  const change = describeLengthChange(seconds, facts)
+  const change = describeLengthChange(seconds, shotDetails)
   return (
     <NumberField
       label="Shot duration · seconds"
@@ -164,12 +164,12 @@ function LengthField({ facts, lock, error }: StepProps & { error: string | null 
       max={MAX_SHOT_S}
       step={1}
       value={seconds || null}
-      disabled={lock !== null}
+      disabled={lockReason !== null}
       error={error}
       onChange={(next) => changeShotEdit(studio, { seconds: next ?? 0 })}
       help={`${change && `${change}. `}${
         mode === 'keep_footage'
-          ? `Uses the first requested seconds of the saved source, up to ${formatSeconds(facts.footageSeconds)}s, verified before approval.`
+          ? `Uses the first requested seconds of the saved source, up to ${formatSeconds(shotDetails.footageSeconds)}s, verified before approval.`
           : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
       } Later shots shift to follow this duration.`}
     />
@@ -179,14 +179,14 @@ function LengthField({ facts, lock, error }: StepProps & { error: string | null 
 /**
  * Describes a new length, for example "4s → 6s · 26-second movie". Empty if the length is invalid.
  */
-export const describeLengthChange = (seconds: number, facts: ShotDetails): string =>
+export const describeLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
   isValidShotLength(seconds)
-    ? `${formatSeconds(facts.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, facts))}-second movie`
+    ? `${formatSeconds(shotDetails.seconds)}s → ${seconds}s · ${formatSeconds(getEditedMovieSeconds({ seconds }, shotDetails))}-second movie`
     : ''
 
 const MAX_DIRECTION_LENGTH = 10_000
 
-function DirectionField({ lock }: StepProps) {
+function DirectionField({ lockReason }: StepProps) {
   const studio = useVideoStudio()
   const direction = useShotEdit((edit) => edit.direction)
   return (
@@ -196,14 +196,14 @@ function DirectionField({ lock }: StepProps) {
       maxLength={MAX_DIRECTION_LENGTH}
       placeholder="Keep the same room. Give the person two natural hands; remove the extra laptop."
       value={direction}
-      disabled={lock !== null}
+      disabled={lockReason !== null}
       onChange={(next) => changeShotEdit(studio, { direction: next })}
       help={`${formatCount(direction.length)} / ${formatCount(MAX_DIRECTION_LENGTH)} characters`}
     />
   )
 }
 
-function MistakeStep({ facts, lock }: StepProps) {
+function MistakeStep({ shotDetails, lockReason }: StepProps) {
   const studio = useVideoStudio()
   const range = useShotEdit(({ focus_start, focus_end }) => ({ focus_start, focus_end }))
   const { focus_start, focus_end } = range
@@ -222,16 +222,16 @@ function MistakeStep({ facts, lock }: StepProps) {
         Play or scrub the saved source clip. Mark the part with the mistake so Quorvin can focus its
         edit and review. Rendering still replaces the whole shot.
       </Hint>
-      {facts.clipId === null ? (
+      {shotDetails.clipId === null ? (
         <Hint>The saved source clip is unavailable. You can still describe the change.</Hint>
       ) : (
         <MistakeRangePicker
-          key={facts.clipId}
-          fileId={facts.clipId}
-          shot={facts.index}
-          sourceSeconds={facts.clipSeconds}
-          usedSeconds={facts.seconds}
-          disabled={lock !== null}
+          key={shotDetails.clipId}
+          fileId={shotDetails.clipId}
+          shot={shotDetails.index}
+          sourceSeconds={shotDetails.clipSeconds}
+          usedSeconds={shotDetails.seconds}
+          disabled={lockReason !== null}
           range={range}
           onRange={(next) => changeShotEdit(studio, next)}
         />

@@ -10,14 +10,14 @@ import { requestStill, pollStill, stopWaitingForStill } from './stillPreview.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
 interface StillStepProps {
-  lock: string | null
+  lockReason: string | null
   checkTiming: CheckTiming
 }
 
 const POLL_MS = 8000
 
 /** Generates one still of the edited shot before any footage is generated. */
-export function StillStep({ lock, checkTiming }: StillStepProps) {
+export function StillStep({ lockReason, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
   const { since, error, file } = useVideo(({ still }) => ({
     since: still?.requestedAt ?? null,
@@ -43,18 +43,18 @@ export function StillStep({ lock, checkTiming }: StillStepProps) {
       <Toolbar>
         <Button
           size="small"
-          disabled={lock !== null}
+          disabled={lockReason !== null}
           onClick={() => checkTiming() && void requestStill(studio)}
         >
           {since === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>
         <Hint as="span" role="status">
-          {lock ?? (isDescribed ? EDITED : AS_SAVED)}
+          {lockReason ?? (isDescribed ? EDITED : AS_SAVED)}
         </Hint>
       </Toolbar>
       {since !== null && <StillProgress since={since} />}
       <ActionError>{error}</ActionError>
-      {file !== null && <FinishedStill file={file} isLocked={lock !== null} />}
+      {file !== null && <FinishedStill file={file} isLocked={lockReason !== null} />}
     </Section>
   )
 }

@@ -46,8 +46,8 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
     position: edit.position,
   }))
   const upload = useAction()
-  const lock = useEditLockReason(upload.busy)
-  const isLocked = lock !== null
+  const lockReason = useEditLockReason(upload.busy)
+  const isLocked = lockReason !== null
   const place = position === shot ? 'before' : 'after'
   return (
     <EditorFrame
@@ -86,7 +86,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           source file remain available.
         </p>
       )}
-      <ReviewAndSubmit render={render} lock={lock} />
+      <ReviewAndSubmit render={render} lockReason={lockReason} />
     </EditorFrame>
   )
 }
@@ -198,11 +198,11 @@ function PositionField({ render, isLocked }: TimelineEditorProps & { isLocked: b
 }
 
 interface ReviewAndSubmitProps extends TimelineEditorProps {
-  lock: string | null
+  lockReason: string | null
 }
 
 /** Shows how the edit changes the movie. The user reviews this before submitting the edit. */
-function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
+function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateForEdit<string>()
   const [isReviewing, setReviewing] = useStateForEdit<true>()
@@ -221,7 +221,7 @@ function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
     isNew: needsNewFootage(edit),
     isClip: needsClipReview(edit),
   }))
-  const isLocked = lock !== null
+  const isLocked = lockReason !== null
   const isBusy = useVideo((state) => state.busy)
 
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
@@ -231,7 +231,7 @@ function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
     setEditError(newError)
     return newError ? null : (draft ?? null)
   }
-  const submit = async () => {
+  const submitEdit = async () => {
     const draft = validateEdit()
     if (!draft) return
     const hasPlan = await requestEditPlan(studio, render, {
@@ -255,7 +255,7 @@ function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
             Review change
           </Button>
           <Hint as="span">
-            {lock ??
+            {lockReason ??
               `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${seconds} seconds`}
           </Hint>
         </Toolbar>
@@ -276,7 +276,7 @@ function ReviewAndSubmit({ render, lock }: ReviewAndSubmitProps) {
       </p>
       <ActionError>{editError}</ActionError>
       <Toolbar>
-        <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={() => void submit()}>
+        <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={() => void submitEdit()}>
           {getSubmitLabel(action, isNew)}
         </Button>
         <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>

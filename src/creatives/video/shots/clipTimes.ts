@@ -27,24 +27,24 @@ export function getUsableSeconds(
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
 /** Limits a time to the range in which the clip shows a picture. */
-export const clampToFrame = (at: number, length: number): number => clamp(0, at, length - LAST_S)
+export const clampToFrame = (time: number, length: number): number => clamp(0, time, length - LAST_S)
 
 export function moveRangeStart(
   { focus_end }: MarkedRange,
-  at: number,
+  time: number,
   length: number,
 ): MarkedRange {
-  const start = clamp(0, at, length - MIN_CLIP_S)
+  const start = clamp(0, time, length - MIN_CLIP_S)
   const end = Math.min(length, Math.max(start + MIN_CLIP_S, focus_end ?? length))
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
 export function moveRangeEnd(
   { focus_start }: MarkedRange,
-  at: number,
+  time: number,
   length: number,
 ): MarkedRange {
-  const end = clamp(MIN_CLIP_S, at, length)
+  const end = clamp(MIN_CLIP_S, time, length)
   const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }

@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { getClip, getPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { confirmLeaveEdits } from '../studio/edits.ts'
+import { confirmDiscardEdits } from '../studio/edits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
 
 /** Returns the caption style and the voice of a shot, with defaults for missing values. */
@@ -26,7 +26,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     openTimelineEdit(studio, render, shot, 'replace')
     return
   }
-  if (!confirmLeaveEdits(studio)) return
+  if (!confirmDiscardEdits(studio)) return
   if (render.status !== 'completed') {
     studio.showNotice(
       'Finish the current video before editing a shot. Completed footage will be retained.',
@@ -102,7 +102,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!confirmLeaveEdits(studio)) return
+  if (!confirmDiscardEdits(studio)) return
   const edit: TimelineEdit = {
     render: render.id,
     action,
@@ -157,7 +157,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     )
     return
   }
-  if (!confirmLeaveEdits(studio)) return
+  if (!confirmDiscardEdits(studio)) return
   studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

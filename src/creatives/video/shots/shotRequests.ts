@@ -3,7 +3,7 @@ import type { ShotEdit } from '../edits.ts'
 import type { RenderOptions } from '../planRequest.ts'
 import { getPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { closeEdits } from '../studio/edits.ts'
+import { discardShotEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
 /** What to generate from an edited shot: only the clip, for review, or the whole movie. */
@@ -37,7 +37,7 @@ export async function requestEditPlan(
   renderOptions: RenderOptions,
 ): Promise<boolean> {
   const hasPlan = await requestRenderPlan(studio, { ...renderOptions, resume: render })
-  if (hasPlan && !usedCharacterImageFallback(render)) closeEdits(studio)
+  if (hasPlan && !usedCharacterImageFallback(render)) discardShotEdits(studio)
   return hasPlan
 }
 

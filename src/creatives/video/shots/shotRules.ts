@@ -9,7 +9,7 @@ import { getClip, getPlan, formatSeconds, type PlanShot, type VideoRender } from
  */
 export type ShotDetails = ReturnType<typeof getShotDetails>
 
-/** Replaces the length of a shot, clip or movie if it is unknown, in seconds. */
+/** Used if the length of a shot, clip or movie is unknown, in seconds. */
 const DEFAULT_SECONDS = 4
 
 export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
@@ -189,25 +189,25 @@ export const roundToHundredths = (seconds: number): number => Math.round(seconds
  */
 export function getStillError(
   edit: ShotEdit,
-  file: number,
+  fileId: number,
   role: ShotEdit['reference_mode'],
 ): string | null {
   if (role === 'first_frame') return null
-  if (hasStartingFrame(edit) && edit.reference_file_id !== file)
+  if (hasStartingFrame(edit) && edit.reference_file_id !== fileId)
     return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
-  return !getReferenceIds(edit).includes(file) && hasMaxReferences(edit)
+  return !getReferenceIds(edit).includes(fileId) && hasMaxReferences(edit)
     ? TOO_MANY_REFERENCES
     : null
 }
 
 export function buildUseStillChange(
   edit: ShotEdit,
-  file: number,
+  fileId: number,
   role: ShotEdit['reference_mode'],
 ): Partial<ShotEdit> {
-  if (role === 'first_frame') return { ...buildReferenceRoleChange(role), reference_file_id: file }
-  if (edit.reference_file_id === file) return buildReferenceRoleChange(role)
-  return buildAddReferenceChange(edit, { id: file, mime: 'image/jpeg' })
+  if (role === 'first_frame') return { ...buildReferenceRoleChange(role), reference_file_id: fileId }
+  if (edit.reference_file_id === fileId) return buildReferenceRoleChange(role)
+  return buildAddReferenceChange(edit, { id: fileId, mime: 'image/jpeg' })
 }
 
 /** Returns the saved clips of a movie with their shot numbers and labels. */

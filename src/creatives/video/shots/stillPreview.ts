@@ -40,10 +40,10 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
         )
       } catch (failure) {
         // The response may have been lost although the still is being generated.
-        return await loadStatus(studio, requestId).catch(() => Promise.reject(failure))
+        return await loadStillStatus(studio, requestId).catch(() => Promise.reject(failure))
       }
     })
-    applyStatus(studio, requestId, status)
+    applyStillStatus(studio, requestId, status)
   } catch (failure) {
     await reloadIfStale(failure)
     const error =
@@ -56,7 +56,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
 
 const EMPTY_STILL = { file: null, message: '', error: '', failures: 0, role: null }
 
-const loadStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
+const loadStillStatus = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
   studio.request(path`videos/shot-still/${id}`, null, {
     isSuccess: createSuccessCheck('status'),
     read: readStill,
@@ -68,7 +68,7 @@ export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): P
   const { still } = studio.getState()
   if (!still?.requestedAt) return
   try {
-    applyStatus(studio, still.id, await loadStatus(studio, still.id, signal))
+    applyStillStatus(studio, still.id, await loadStillStatus(studio, still.id, signal))
   } catch (failure) {
     const now = studio.getState().still
     if (now?.id === still.id && !signal.aborted) {
@@ -100,7 +100,7 @@ export function stopWaitingForStill(studio: VideoStudioCore): void {
 }
 
 /** Applies the status from the service, unless it belongs to an earlier still. */
-function applyStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
+function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
   const { still } = studio.getState()
   // Once the still exists, any other status is an older response to the same request.
   if (still?.id !== id || still.file !== null) return
@@ -120,7 +120,7 @@ function applyStatus(studio: VideoStudioCore, id: string, status: StillStatus): 
     case 'failed':
     case 'uncertain':
       getRequestIds(studio).release(SLOT)
-      changeStill(studio, { requestedAt: null, error: getStatusError(status) })
+      changeStill(studio, { requestedAt: null, error: getStillStatusError(status) })
       return
     case 'delayed':
       changeStill(studio, {
@@ -133,7 +133,7 @@ function applyStatus(studio: VideoStudioCore, id: string, status: StillStatus): 
   }
 }
 
-const getStatusError = ({ status, message }: StillStatus): string =>
+const getStillStatusError = ({ status, message }: StillStatus): string =>
   `${message || 'The still preview did not complete. The video is unchanged.'}${status === 'uncertain' ? ANOTHER : ''}`
 
 const ANOTHER =

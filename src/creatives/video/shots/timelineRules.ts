@@ -40,8 +40,8 @@ export const needsNewFootage = (draft: TimelineDraft): boolean =>
   canChooseVisual(draft) && VISUALS[draft.choice].kind === 'generated'
 
 /**
- * Whether the user reviews the new clip before it becomes part of the movie. This applies to
- * replaced shots with new footage.
+ * Returns whether the user reviews the new clip before it becomes part of the movie. This applies
+ * to replaced shots with new footage.
  */
 export const needsClipReview = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsNewFootage(draft)

@@ -14,7 +14,7 @@ export async function uploadMovieFile(
   file: File,
   options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
 ): Promise<FileDetails> {
-  const threadId = options.threadId ?? (await getThreadId(studio))
+  const threadId = options.threadId ?? (await getOrCreateThreadId(studio))
   await checkMedia([file], { ...options, threadId })
   const [id = 0] = await uploadMedia([file], { threadId })
   const { name, size, type: mime } = file
@@ -29,7 +29,7 @@ export async function uploadMovieFile(
   return facts
 }
 
-async function getThreadId(studio: VideoStudioCore): Promise<number> {
+async function getOrCreateThreadId(studio: VideoStudioCore): Promise<number> {
   const { threadId } = studio.getEnvironment()
   if (threadId) return threadId
   const { saved, dirty } = studio.brief.store.getState()

@@ -27,7 +27,7 @@ export function useStateForEdit<Value>(): [Value | null, (value: Value | null) =
   ]
 }
 
-/** Returns why the editors are locked, or null if they aren't. */
+/** Returns why the editors for shots and the timeline are disabled, or null if they aren't. */
 export function useEditLockReason(isUploading: boolean): string | null {
   const { busy, isAsked } = useVideo((state) => ({
     busy: state.busy,

@@ -14,7 +14,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { TimedEffect } from '../edits.ts'
 import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeMix, useMix } from './mixes.ts'
+import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import {
   getMaxEffectTime,
   MAX_EFFECTS,
@@ -37,12 +37,12 @@ interface EffectsStepProps {
  */
 export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: EffectsStepProps) {
   const studio = useVideoStudio()
-  const { effects, suggested } = useMix(render.id, (mix) => ({
+  const { effects, suggested } = useSoundtrackMix(render.id, (mix) => ({
     effects: mix.effects,
     suggested: mix.suggested,
   }))
   const changeEffects = (next: readonly TimedEffect[]) =>
-    changeMix(studio, render.id, { effects: next })
+    changeSoundtrackMix(studio, render.id, { effects: next })
   const [first] = choices
   return (
     <section className="qv-soundtrack-step">
@@ -210,7 +210,7 @@ const seek = (video: HTMLVideoElement, to: number) => {
 
 function ClipSounds({ render }: { render: VideoRender }) {
   const studio = useVideoStudio()
-  const includedShots = useMix(render.id, (mix) => mix.native_shots)
+  const includedShots = useSoundtrackMix(render.id, (mix) => mix.native_shots)
   const clips = render.production?.clip_files ?? []
   if (clips.length === 0) return null
   return (
@@ -225,7 +225,7 @@ function ClipSounds({ render }: { render: VideoRender }) {
               label={`Include shot ${shot} sound`}
               value={includedShots.includes(shot)}
               onChange={(isIncluded) =>
-                changeMix(studio, render.id, {
+                changeSoundtrackMix(studio, render.id, {
                   native_shots: isIncluded
                     ? [...includedShots, shot].toSorted((one, other) => one - other)
                     : includedShots.filter((each) => each !== shot),

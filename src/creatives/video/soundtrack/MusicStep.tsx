@@ -15,7 +15,7 @@ import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renders.ts'
 import { uploadMovieFile } from '../shots/uploadMovieFile.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeMix, getMix, markMixSaved, useMix } from './mixes.ts'
+import { changeSoundtrackMix, getSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
 import {
   MUSIC_STYLES,
@@ -41,7 +41,7 @@ interface MusicStepProps {
    * Requests the music, and returns the message from the service. Calls `done` once the service has
    * accepted the request.
    */
-  onGenerate: (order: object, done: () => void) => Promise<string>
+  onGenerate: (request: object, done: () => void) => Promise<string>
   /** Called when a file has been uploaded to the user's files. */
   onUploaded: () => void
 }
@@ -53,12 +53,12 @@ const MIN_CHARACTERS = 8
 export function MusicStep(props: MusicStepProps) {
   const { render, choices, action, isBusy, more, runWithStatus, onUploaded } = props
   const studio = useVideoStudio()
-  const { music, volume } = useMix(render.id, (mix) => ({
+  const { music, volume } = useSoundtrackMix(render.id, (mix) => ({
     music: mix.music_file_id,
     volume: mix.music_volume,
   }))
-  const changeSettings = (update: Partial<SoundtrackMix>) => changeMix(studio, render.id, update)
-  const upload = (file: File) =>
+  const changeSettings = (update: Partial<SoundtrackMix>) => changeSoundtrackMix(studio, render.id, update)
+  const uploadMusic = (file: File) =>
     runWithStatus('upload', 'Uploading audio…', async () => {
       const { id } = await uploadMovieFile(studio, file, {
         kinds: ['audio'],
@@ -98,7 +98,7 @@ export function MusicStep(props: MusicStepProps) {
           accept="audio/mpeg,audio/wav,audio/x-wav,audio/mp4,audio/x-m4a,.m4a"
           busy={action.isBusy('upload')}
           disabled={isBusy}
-          onFiles={([file]) => file && upload(file)}
+          onFiles={([file]) => file && uploadMusic(file)}
         >
           Upload MP3, WAV or M4A
         </FileButton>
@@ -125,7 +125,7 @@ export function MusicStep(props: MusicStepProps) {
 function MusicGenerator(props: MusicStepProps) {
   const { render, models, action, isBusy, isGenerating, runWithStatus, onGenerate } = props
   const studio = useVideoStudio()
-  const { prompt, chosen } = useMix(render.id, (mix) => ({
+  const { prompt, chosen } = useSoundtrackMix(render.id, (mix) => ({
     prompt: mix.prompt,
     chosen: mix.model,
   }))
@@ -133,10 +133,10 @@ function MusicGenerator(props: MusicStepProps) {
   if (!models) return null
   const isOff = models.length === 0
   const model = models.find(({ id }) => id === chosen) ?? models[0]
-  const changePrompt = (next: string) => changeMix(studio, render.id, { prompt: next })
+  const changePrompt = (next: string) => changeSoundtrackMix(studio, render.id, { prompt: next })
   const musicKey = JSON.stringify([prompt.trim(), model?.id])
-  const generate = () => {
-    const sentPrompt = getMix(studio, render.id).prompt
+  const generateMusic = () => {
+    const sentPrompt = getSoundtrackMix(studio, render.id).prompt
     const request = {
       kind: 'music',
       model: model?.id,
@@ -145,7 +145,7 @@ function MusicGenerator(props: MusicStepProps) {
     }
     runWithStatus('music', 'Generating audio… You can keep this panel open.', () =>
       onGenerate(request, () => {
-        markMixSaved(studio, render.id, { prompt: sentPrompt, model: chosen })
+        markSoundtrackMixSaved(studio, render.id, { prompt: sentPrompt, model: chosen })
         setRequestedMusic(musicKey)
       }),
     )
@@ -177,7 +177,7 @@ function MusicGenerator(props: MusicStepProps) {
           value={model.id}
           options={models.map(({ id, name }) => ({ value: id, label: name || id }))}
           disabled={isOff}
-          onChange={(next) => changeMix(studio, render.id, { model: next })}
+          onChange={(next) => changeSoundtrackMix(studio, render.id, { model: next })}
         />
       )}
       <Toolbar>
@@ -187,7 +187,7 @@ function MusicGenerator(props: MusicStepProps) {
           // buy it a second time.
           busy={action.isBusy('music') || (isGenerating && requestedMusic === musicKey)}
           disabled={isBusy || isOff || prompt.trim().length < MIN_CHARACTERS}
-          onClick={generate}
+          onClick={generateMusic}
         >
           Generate music
         </Button>

@@ -13,13 +13,13 @@ import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeMix, useMix } from './mixes.ts'
+import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
-import { isInProgress, getKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
+import { isInProgress, getItemKindName, MAX_EFFECTS, type SoundtrackItem } from './soundtrack.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
-  video: number
+  videoId: number
   items: readonly SoundtrackItem[]
   action: Action
   isBusy: boolean
@@ -31,7 +31,7 @@ interface SoundtrackListProps {
 /** Lists the audio and the soundtrack versions of this video, including those in progress. */
 export function SoundtrackList({
   items,
-  video,
+  videoId,
   action,
   runWithStatus,
   onHidden,
@@ -41,7 +41,7 @@ export function SoundtrackList({
   const hideItem = (item: SoundtrackItem) => {
     const sendHideRequest = async () => {
       const answer = await studio.request(
-        path`videos/${video}/soundtrack/${item.id}/hide`,
+        path`videos/${videoId}/soundtrack/${item.id}/hide`,
         {},
         {
           treats404AsSuccess: true,
@@ -84,7 +84,7 @@ export function SoundtrackList({
 }
 
 const HIDE_PREFIX = 'hide '
-const getItemName = (item: SoundtrackItem) => `${getKindName(item)} ${item.id}`
+const getItemName = (item: SoundtrackItem) => `${getItemKindName(item)} ${item.id}`
 const getHideActionName = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
 
 const STATUS = {
@@ -96,7 +96,7 @@ const STATUS = {
 
 interface SoundtrackListItemProps extends Omit<
   SoundtrackListProps,
-  'items' | 'video' | 'action' | 'runWithStatus' | 'onHidden'
+  'items' | 'videoId' | 'action' | 'runWithStatus' | 'onHidden'
 > {
   item: SoundtrackItem
   canHide: boolean
@@ -108,9 +108,9 @@ interface SoundtrackListItemProps extends Omit<
 function SoundtrackListItem(props: SoundtrackListItemProps) {
   const { item, render, isBusy, canHide, isHidden, onAddEffect, onHide } = props
   const studio = useVideoStudio()
-  const isFull = useMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
+  const isFull = useSoundtrackMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
-  const name = getKindName(item)
+  const name = getItemKindName(item)
   return (
     <li>
       <strong>
@@ -134,7 +134,7 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
           <Button
             size="small"
             disabled={isBusy}
-            onClick={() => changeMix(studio, render.id, { music_file_id: file_id })}
+            onClick={() => changeSoundtrackMix(studio, render.id, { music_file_id: file_id })}
           >
             Use as music
           </Button>

@@ -12,11 +12,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { toFields, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { getAssetKind, loadAssets, getAssetName } from '../home/assets.ts'
+import { getAssetKind, loadVideoAssets, getAssetName } from '../home/assets.ts'
 import type { VideoRender } from '../renders.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { EffectsStep } from './EffectsStep.tsx'
-import { changeMix, getMix, markMixSaved, useMix } from './mixes.ts'
+import { changeSoundtrackMix, getSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
 import {
   getAudioChoices,
@@ -37,8 +37,8 @@ interface SoundtrackPanelProps {
 /** Lets the user create a version of this movie with other music and effects. */
 export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   const [isOpen, setOpen] = useState(false)
-  const video = useBrief(({ saved }) => saved?.id)
-  if (!video) return null
+  const videoId = useBrief(({ saved }) => saved?.id)
+  if (!videoId) return null
   return (
     <Section
       title="Soundtrack · music and effects"
@@ -46,7 +46,7 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      <SoundtrackEditor key={render.id} render={render} video={video} isOpen={isOpen} />
+      <SoundtrackEditor key={render.id} render={render} videoId={videoId} isOpen={isOpen} />
     </Section>
   )
 }
@@ -63,23 +63,23 @@ export type RunWithStatus = (
 ) => void
 
 interface SoundtrackEditorProps extends SoundtrackPanelProps {
-  video: number
+  videoId: number
   isOpen: boolean
 }
 
 const POLL_MS = 4000
 
-function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
+function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
   const studio = useVideoStudio()
   const soundtrack = useLoad(
-    ['video soundtrack', video],
-    (signal) => loadSoundtrack(studio, video, signal),
+    ['video soundtrack', videoId],
+    (signal) => loadSoundtrack(studio, videoId, signal),
     { enabled: isOpen },
   )
   const files = usePagedList(
     ['video audio files'],
     async (page, signal) => {
-      const { items, hasMore } = await loadAssets(page, 'files', signal)
+      const { items, hasMore } = await loadVideoAssets(page, 'files', signal)
       return { items: items.filter((file) => getAssetKind(file) === 'audio'), hasMore }
     },
     { enabled: isOpen },
@@ -95,7 +95,7 @@ function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
     files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
     items,
   )
-  const canSave = useMix(render.id, (mix) => canSaveMix(mix, render))
+  const canSave = useSoundtrackMix(render.id, (mix) => canSaveMix(mix, render))
 
   /**
    * Shows a message during an action and its result afterwards. Errors are shown next to the
@@ -117,7 +117,7 @@ function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
     )
   const requestSoundtrack = async (body: object, done: () => void) => {
     const message = await studio.once.add({
-      path: path`videos/${video}/soundtrack`,
+      path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
       body,
       // After the latest item has finished, the same settings count as a new request instead of a
@@ -130,13 +130,13 @@ function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
     return message
   }
   const suggestAudio = () => {
-    const promptBefore = getMix(studio, render.id).prompt
+    const promptBefore = getSoundtrackMix(studio, render.id).prompt
     runWithStatus(
       'suggest',
       'Reviewing the saved video analysis for a soundtrack suggestion…',
       async () => {
         const { music_prompt, effect_prompt, reason, limit } = await studio.request(
-          path`videos/${video}/soundtrack/recommend`,
+          path`videos/${videoId}/soundtrack/recommend`,
           { render_id: render.id },
           {
             takesLong: true,
@@ -147,27 +147,27 @@ function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
         const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
         const suggestion = { suggested: effect_prompt }
         // Keeps the text that the user has typed while the suggestion was loading.
-        if (getMix(studio, render.id).prompt !== promptBefore) {
-          markMixSaved(studio, render.id, suggestion, suggestion)
+        if (getSoundtrackMix(studio, render.id).prompt !== promptBefore) {
+          markSoundtrackMixSaved(studio, render.id, suggestion, suggestion)
           return music_prompt ? `${message} Suggested music: ${music_prompt}` : message
         }
         const music = { ...suggestion, prompt: music_prompt || promptBefore }
-        markMixSaved(studio, render.id, music_prompt ? music : suggestion, music)
+        markSoundtrackMixSaved(studio, render.id, music_prompt ? music : suggestion, music)
         return message
       },
     )
   }
   const saveMix = () => {
-    const mix = getMix(studio, render.id)
+    const mix = getSoundtrackMix(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
     runWithStatus('mix', 'Mixing saved footage and audio…', () =>
-      requestSoundtrack({ kind: 'mix', ...body }, () => markMixSaved(studio, render.id, mix)),
+      requestSoundtrack({ kind: 'mix', ...body }, () => markSoundtrackMixSaved(studio, render.id, mix)),
     )
   }
   const addEffect = (file: number) => {
-    const { effects } = getMix(studio, render.id)
-    changeMix(studio, render.id, {
+    const { effects } = getSoundtrackMix(studio, render.id)
+    changeSoundtrackMix(studio, render.id, {
       effects: [...effects, buildTimedEffect(file, marker.current, render)],
     })
   }
@@ -248,7 +248,7 @@ function SoundtrackEditor({ render, video, isOpen }: SoundtrackEditorProps) {
       )}
       <SoundtrackList
         render={render}
-        video={video}
+        videoId={videoId}
         items={items}
         action={action}
         isBusy={isBusy}

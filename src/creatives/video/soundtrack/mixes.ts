@@ -4,41 +4,41 @@ import { useVideo } from '../useVideo.ts'
 import { NO_MIX } from './soundtrack.ts'
 
 /** Returns the part of this version's soundtrack settings that `pick` selects. */
-export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
-  useVideo(({ mixes }) => pick(mixes[render]?.current ?? NO_MIX))
+export const useSoundtrackMix = <Picked>(renderId: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
+  useVideo(({ mixes }) => pick(mixes[renderId]?.current ?? NO_MIX))
 
-export const getMix = (studio: VideoStudioCore, render: number): SoundtrackMix =>
-  studio.getState().mixes[render]?.current ?? NO_MIX
+export const getSoundtrackMix = (studio: VideoStudioCore, renderId: number): SoundtrackMix =>
+  studio.getState().mixes[renderId]?.current ?? NO_MIX
 
-export const changeMix = (
+export const changeSoundtrackMix = (
   studio: VideoStudioCore,
-  render: number,
+  renderId: number,
   change: Partial<SoundtrackMix>,
-): void => updateMix(studio, render, {}, change)
+): void => setSoundtrackMix(studio, renderId, {}, change)
 
 /**
  * Marks soundtrack settings as saved, so that the user isn't asked about unsaved changes when
  * leaving. Used for settings that come from the service or were sent to it.
  */
-export const markMixSaved = (
+export const markSoundtrackMixSaved = (
   studio: VideoStudioCore,
-  render: number,
+  renderId: number,
   savedPart: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix> = {},
-): void => updateMix(studio, render, savedPart, change)
+): void => setSoundtrackMix(studio, renderId, savedPart, change)
 
-function updateMix(
+function setSoundtrackMix(
   studio: VideoStudioCore,
-  render: number,
+  renderId: number,
   savedPart: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix>,
 ) {
   const { mixes } = studio.getState()
-  const { original, current } = mixes[render] ?? { original: NO_MIX, current: NO_MIX }
+  const { original, current } = mixes[renderId] ?? { original: NO_MIX, current: NO_MIX }
   studio.set({
     mixes: {
       ...mixes,
-      [render]: { original: { ...original, ...savedPart }, current: { ...current, ...change } },
+      [renderId]: { original: { ...original, ...savedPart }, current: { ...current, ...change } },
     },
   })
 }

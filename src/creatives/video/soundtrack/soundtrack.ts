@@ -38,8 +38,8 @@ const readSoundtrack = record({
 
 export type Soundtrack = Read<typeof readSoundtrack>
 
-export const loadSoundtrack = (studio: VideoStudioCore, video: number, signal: AbortSignal) =>
-  studio.request(path`videos/${video}/soundtrack`, null, {
+export const loadSoundtrack = (studio: VideoStudioCore, videoId: number, signal: AbortSignal) =>
+  studio.request(path`videos/${videoId}/soundtrack`, null, {
     read: readSoundtrack,
     signal,
     fallback: 'Soundtrack status could not be loaded.',
@@ -57,7 +57,7 @@ export const isInProgress = ({ status }: SoundtrackItem): boolean =>
 
 const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect' } as const
 
-export const getKindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
+export const getItemKindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
 /** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
@@ -95,7 +95,10 @@ export const buildTimedEffect = (
   volume: 0.35,
 })
 
-/** Whether the soundtrack contains any sound and all effects start within the movie. */
+/**
+ * Returns whether the soundtrack can be saved: it has to contain any sound, and all effects have to
+ * start within the movie.
+ */
 export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
   const hasSound = music_file_id !== null || effects.length + native_shots.length > 0
@@ -107,7 +110,7 @@ export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
   )
 }
 
-/** Whether the original music can no longer be removed from this movie. */
+/** Returns whether the movie's original music can't be removed anymore. */
 export const hasPermanentMusic = (render: VideoRender): boolean =>
   !render.production?.mix_master_relative_path && Boolean(getPlan(render)?.settings.music_file_id)
 
@@ -144,10 +147,10 @@ export function getAudioChoices(
  */
 export function includeSelectedAudio(
   choices: readonly AudioChoice[],
-  chosen: number | null,
+  selectedId: number | null,
 ): readonly AudioChoice[] {
-  if (chosen === null || choices.some(({ id: one }) => one === chosen)) return choices
-  return [{ id: chosen, name: fileDetails.getState()[chosen]?.name ?? 'Audio' }, ...choices]
+  if (selectedId === null || choices.some(({ id: one }) => one === selectedId)) return choices
+  return [{ id: selectedId, name: fileDetails.getState()[selectedId]?.name ?? 'Audio' }, ...choices]
 }
 
 /** Examples of music descriptions, which the user can select and change. */

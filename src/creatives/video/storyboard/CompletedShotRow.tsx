@@ -8,7 +8,7 @@ import {
   type RenderClip,
   type VideoRender,
 } from '../renders.ts'
-import { confirmLeaveEdits } from '../studio/edits.ts'
+import { confirmDiscardEdits } from '../studio/edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -28,7 +28,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
   const showInPlayer = () => {
-    if (!confirmLeaveEdits(studio)) return
+    if (!confirmDiscardEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,

@@ -4,13 +4,13 @@ import { findCompletedVersion, getPlan, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useVideo } from '../useVideo.ts'
-import { RendersState, useRendersLoaded } from '../versions/RendersState.tsx'
+import { RendersLoadingState, useRendersLoaded } from '../versions/RendersLoadingState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
 const getCompletedVersion = (state: VideoState): VideoRender | null =>
   findCompletedVersion(getSelectedRender(state), state.renders)
 
-const hasPendingVersion = (state: VideoState): boolean => {
+const isSelectedRenderUnfinished = (state: VideoState): boolean => {
   const selectedRender = getSelectedRender(state)
   return selectedRender !== null && selectedRender.status !== 'completed'
 }
@@ -18,10 +18,10 @@ const hasPendingVersion = (state: VideoState): boolean => {
 /** The storyboard of the finished movie, shot by shot. */
 export function CurrentStoryboard() {
   const render = useVideo(getCompletedVersion)
-  const isPending = useVideo(hasPendingVersion)
+  const isPending = useVideo(isSelectedRenderUnfinished)
   const hasLoaded = useRendersLoaded()
   const plan = render && getPlan(render)
-  if (!plan && !hasLoaded) return <RendersState />
+  if (!plan && !hasLoaded) return <RendersLoadingState />
   if (!plan)
     return (
       <EmptyState

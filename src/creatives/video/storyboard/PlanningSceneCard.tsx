@@ -16,7 +16,7 @@ import { useReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { getClip, getPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { confirmLeaveEdits } from '../studio/edits.ts'
+import { confirmDiscardEdits } from '../studio/edits.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
@@ -40,7 +40,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
   // Keep the initial value. Otherwise the section would close when the user types the first letter.
   const [isNew] = useState(visual === '')
-  const change = useChangeScene(index)
+  const change = useSceneUpdater(index)
   return (
     <Section
       title={`Scene ${number}`}
@@ -89,17 +89,17 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   )
 }
 
-function useChangeScene(index: number) {
+function useSceneUpdater(index: number) {
   const studio = useVideoStudio()
   return (update: (scene: VideoScene) => VideoScene) =>
-    studio.change((project) => ({
+    studio.changeDraft((project) => ({
       ...project,
       scenes: project.scenes.map((scene, at) => (at === index ? update(scene) : scene)),
     }))
 }
 
 /** Returns the selected movie if it was made from the current scenes, or null. */
-function useMatchingRender(): VideoRender | null {
+function useRenderOfCurrentScenes(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
     const render = getSelectedRender(state)
@@ -109,9 +109,9 @@ function useMatchingRender(): VideoRender | null {
   })
 }
 
-function useMatchingShot(index: number) {
-  const render = useMatchingRender()
-  const shot = render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === index + 1)
+function useShotOfScene(sceneIndex: number) {
+  const render = useRenderOfCurrentScenes()
+  const shot = render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
   return render && shot ? { render, shot, clip: getClip(render, shot.index) } : null
 }
 
@@ -123,7 +123,7 @@ const isPicture = ({ mime, name }: FileDetails) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 function SceneThumb({ index }: { index: number }) {
-  const matchingShot = useMatchingShot(index)
+  const matchingShot = useShotOfScene(index)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const picture = useBriefFiles().find(
     ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
@@ -146,11 +146,11 @@ function SceneThumb({ index }: { index: number }) {
 
 function ShowShotButton({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const matchingShot = useMatchingShot(index)
+  const matchingShot = useShotOfScene(index)
   if (!matchingShot?.clip) return null
   const { render, shot } = matchingShot
   const showInPlayer = () => {
-    if (!confirmLeaveEdits(studio)) return
+    if (!confirmDiscardEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,
@@ -174,7 +174,7 @@ function SceneReferences({ index }: { index: number }) {
   const references = useProject((project) => project.references)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useBriefFiles()
-  const change = useChangeScene(index)
+  const change = useSceneUpdater(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
   const toggleReference = (id: number, isChosen: boolean) =>
     change((scene) => {

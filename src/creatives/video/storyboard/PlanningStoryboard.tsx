@@ -16,12 +16,12 @@ export function PlanningStoryboard() {
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
   /** Moves or removes scenes and their keys together, so that the other cards stay open. */
-  const rearrange = (order: <Item>(items: readonly Item[]) => Item[]) => {
-    changeKeys(order(keys))
-    studio.change((project) => ({ ...project, scenes: order(project.scenes) }))
+  const rearrangeScenes = (reorder: <Item>(items: readonly Item[]) => Item[]) => {
+    changeKeys(reorder(keys))
+    studio.changeDraft((project) => ({ ...project, scenes: reorder(project.scenes) }))
   }
   const addScene = () =>
-    studio.change((project) => ({
+    studio.changeDraft((project) => ({
       ...project,
       scenes: [...project.scenes, { visual: '', copy: '' }],
     }))
@@ -61,10 +61,10 @@ export function PlanningStoryboard() {
           key={key}
           index={index}
           onMoveUp={() => {
-            rearrange((items) => moveUp(items, index))
+            rearrangeScenes((items) => moveUp(items, index))
             announceMove(index - 1, count)
           }}
-          onRemove={() => rearrange((items) => items.filter((_, at) => at !== index))}
+          onRemove={() => rearrangeScenes((items) => items.filter((_, at) => at !== index))}
         />
       ))}
       <Toolbar>

@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { withSpeech } from '../project.ts'
+import { withRecording } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveBrief } from './saveBrief.ts'
 
@@ -10,7 +10,7 @@ export async function attachSpeech(
 ): Promise<void> {
   if (!studio.brief.store.getState().draft)
     throw new Error('Reopen this video before approving audio.')
-  studio.change((project) => withSpeech(project, take))
+  studio.changeDraft((project) => withRecording(project, take))
   try {
     await saveBrief(studio)
   } catch (failure) {

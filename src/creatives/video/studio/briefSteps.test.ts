@@ -90,7 +90,7 @@ test('recording: a retry doesn’t buy a second recording, and approving links i
   await createSpeechPreview(studio)
   expect(said.at(-1)).toContain('retry uses the same request')
   lost.clear()
-  studio.change({ title: 'Other words than the spoken ones' })
+  studio.changeDraft({ title: 'Other words than the spoken ones' })
   await createSpeechPreview(studio)
   await createSpeechPreview(studio)
   expect(new Set(idsOf('videos/speech')).size).toBe(1)
@@ -164,7 +164,7 @@ test('look preview: generating another still sends a new request, and the still 
   await selectLookFrame(studio)
   expect(studio.getState().look.message).toContain('Remove one reference')
 
-  studio.change({ references: [] })
+  studio.changeDraft({ references: [] })
   await selectLookFrame(studio)
   expect(studio.getState().look.message).toBe('Selected and saved as the opening frame.')
   expect(studio.brief.store.getState().saved?.data.source_file_id).toBe(studio.getState().look.file)
@@ -211,7 +211,7 @@ test('video plan: after a lost response, the same request is repeated, unless th
   lost.add('videos/preview')
   await requestRenderPlan(studio)
   await requestRenderPlan(studio)
-  studio.change({ brief: 'A dry roof in the rain' })
+  studio.changeDraft({ brief: 'A dry roof in the rain' })
   await requestRenderPlan(studio)
   // The movie for the lost request is finished, so the next request is for a new movie.
   renders.push({ id: 9, status: 'completed' })

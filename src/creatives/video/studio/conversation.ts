@@ -54,7 +54,7 @@ export async function loadLatestRevision(
  * Saves the brief and returns it with the ID of its conversation. Both are required for requests
  * about recordings. Call it within `runExclusive`.
  */
-export async function prepareRecording(
+export async function prepareBriefForRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
   const saved = await ensureSaved(studio)
@@ -62,8 +62,8 @@ export async function prepareRecording(
 }
 
 /** Shows a message from the service's response in the chat that it belongs to. */
-export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
-  const event = toFields(conversation)
+export function forwardMessageToChat(studio: VideoStudioCore, response: unknown): void {
+  const event = toFields(response)
   if (parseId(event['message_id']))
     studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
@@ -72,7 +72,7 @@ export function forwardEvent(studio: VideoStudioCore, conversation: unknown): vo
  * Returns the question that the user has to answer before a plan can be created, or null if there
  * is none.
  */
-export function getQuestion(conversation: unknown): Question | null {
+export function getPlanQuestion(conversation: unknown): Question | null {
   const { thread_id, response } = toFields(conversation)
   const threadId = parseId(thread_id)
   const text = toText(response)

@@ -9,7 +9,7 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
 import { createSaveQueue } from '../../saveQueue.ts'
-import { createWrites } from '../../writes.ts'
+import { createRetryableWriter } from '../../writes.ts'
 import { createItemEditor } from '../../items/createItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
@@ -211,7 +211,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
      * Changes the draft. All changes have to use this function, because it also adapts the settings
      * to the selected video model.
      */
-    change(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
+    changeDraft(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
@@ -240,11 +240,11 @@ export function createVideoStudio(options: VideoStudioOptions) {
 
     /**
      * Runs an action unless another one is running. If the action fails, the error is shown and
-     * undefined is returned. `work` receives a function that tells whether the same brief is still
-     * open.
+     * undefined is returned. `work` receives a function that returns whether the same brief is
+     * still open.
      */
     async runExclusive<Result>(
-      work: (isSame: () => boolean) => Promise<Result>,
+      work: (isSameBrief: () => boolean) => Promise<Result>,
       formatError: (message: string) => string = (message) => message,
     ): Promise<Result | undefined> {
       if (store.getState().busy) return undefined
@@ -272,7 +272,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
      * Generated footage and sound cost money, so a retry has to use the same request ID, even after
      * the studio was reopened or the page was reloaded.
      */
-    once: createWrites(request, {
+    once: createRetryableWriter(request, {
       neverExpires: true,
       store: storage,
       key: `qv_creative_video_orders_${scope}`,

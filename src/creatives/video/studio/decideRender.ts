@@ -1,9 +1,9 @@
 import { toFields } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renders.ts'
-import { forwardEvent } from './conversation.ts'
+import { forwardMessageToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRenders, selectRender } from './loadRenders.ts'
+import { refreshRenders, showReceivedRender } from './loadRenders.ts'
 
 /** Confirms or cancels a plan. A retry applies to the same plan. */
 export async function decideRender(
@@ -13,16 +13,16 @@ export async function decideRender(
 ): Promise<void> {
   if (studio.brief.store.getState().dirty) return
   await studio.runExclusive(
-    async (isSame) => {
+    async (isSameBrief) => {
       try {
         const answer = toFields(
           await studio.request(path`videos/renders/${id}/decision`, { decision }),
         )
         const render = readRender(answer['render'])
         if (!render) throw new Error('The answer could not be verified.')
-        forwardEvent(studio, toFields(answer['render'])['conversation'] ?? answer['conversation'])
-        if (!isSame()) return
-        selectRender(studio, render)
+        forwardMessageToChat(studio, toFields(answer['render'])['conversation'] ?? answer['conversation'])
+        if (!isSameBrief()) return
+        showReceivedRender(studio, render)
         // The message is also shown with the version, where it stays visible.
         studio.showNotice(render.message, 'success', SHORT_DURATION_MS)
       } finally {

@@ -12,7 +12,7 @@ const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
 export const hasEdits = (state: VideoState): boolean =>
   hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
 
-export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
+export const hasUnsentEdits = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
 
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
@@ -20,11 +20,11 @@ export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
  * Asks for confirmation before unsent edits are discarded, and closes their editor. Returns false
  * if the user wants to keep editing. Soundtrack settings are kept with their version.
  */
-export function confirmLeaveEdits(studio: VideoStudioCore): boolean {
+export function confirmDiscardEdits(studio: VideoStudioCore): boolean {
   if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
-  closeEdits(studio)
+  discardShotEdits(studio)
   return true
 }
 
-export const closeEdits = (studio: VideoStudioCore): void =>
+export const discardShotEdits = (studio: VideoStudioCore): void =>
   studio.set({ shotEdit: null, still: null, timelineEdit: null })

@@ -1,13 +1,13 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { canStillSucceed, createFileReader, writeOnce } from '../../writes.ts'
+import { canStillSucceed, createFileResponseReader, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** Exports the saved brief as a file in My Files. */
 export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return
-  await studio.runExclusive(async (isSame) => {
+  await studio.runExclusive(async (isSameBrief) => {
     studio.set({ exported: null })
     const exportPromise = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
@@ -18,10 +18,10 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     })
     studio.showNotice('Creating your file. This may take a few minutes.', 'info', exportPromise)
     const { file, message } = await exportPromise
-    if (isSame()) studio.set({ exported: file })
+    if (isSameBrief()) studio.set({ exported: file })
     studio.showNotice(message || 'The brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })
 }
 
-const readExport = createFileReader('No saved brief export was verified.')
+const readExport = createFileResponseReader('No saved brief export was verified.')

@@ -1,7 +1,7 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { readVideoOptions } from '../options.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { isEditing } from './edits.ts'
+import { hasUnsentEdits } from './edits.ts'
 import { refreshBrief } from './refreshVideo.ts'
 
 /** After this time away, the user returns to the dashboard instead of the last brief. */
@@ -16,7 +16,7 @@ export function handleTabShown(studio: VideoStudioCore, now = Date.now()): void 
   const key = `qv_video_last_active_${scope}`
   const lastActive = Number(storage.read(key)) || 0
   storage.write(key, String(now))
-  if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
+  if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !hasUnsentEdits(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadVideoOptions(studio)
   // Load changes to the brief, because they aren't received while another tab is open. If this

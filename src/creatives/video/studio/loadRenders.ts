@@ -13,7 +13,7 @@ export async function loadRenders(
 ): Promise<readonly VideoRender[]> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return []
-  const isSame = studio.brief.createSameItemCheck()
+  const isSameBrief = studio.brief.createSameItemCheck()
   const isNewest = studio.latestRenders.start()
   const answer = await studio.request(path`videos/${saved.id}/renders`, null, {
     read: readRenders,
@@ -21,7 +21,7 @@ export async function loadRenders(
   })
   const { renders: previousRenders, selected } = studio.getState()
   const renders = answer.renders ?? previousRenders
-  if (isSame() && isNewest()) {
+  if (isSameBrief() && isNewest()) {
     studio.set({
       renders: reuseUnchangedRenders(previousRenders, renders),
       selected: selected ?? renders[0]?.id ?? null,
@@ -38,11 +38,11 @@ export async function loadRenders(
  * are kept and the error is shown.
  */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
-  const isSame = studio.brief.createSameItemCheck()
+  const isSameBrief = studio.brief.createSameItemCheck()
   try {
     await loadRenders(studio, signal)
   } catch (failure) {
-    if (isSame() && !signal?.aborted) studio.set({ rendersError: getErrorMessage(failure) })
+    if (isSameBrief() && !signal?.aborted) studio.set({ rendersError: getErrorMessage(failure) })
     throw failure
   }
 }
@@ -55,7 +55,7 @@ export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 
 /** Adds or replaces a version that has just been received, and selects it. */
-export function selectRender(studio: VideoStudioCore, render: VideoRender): void {
+export function showReceivedRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)
   studio.set({

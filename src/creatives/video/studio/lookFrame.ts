@@ -24,7 +24,7 @@ export const getStillDescription = ({
 /** Generates one still that shows the look of the video, before any footage is generated. */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
-    async (isSame) => {
+    async (isSameBrief) => {
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
       // If there is already a still, request a new one even if nothing has changed.
@@ -41,7 +41,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
         selected_model: studio.getEnvironment().model,
         aspect_ratio,
         ...(source_file_id && { file_id: source_file_id }),
-        prompt: createPrompt(subject, source_file_id !== null),
+        prompt: createStillPrompt(subject, source_file_id !== null),
       }
       const { success, file_id, message } = await ids.send(
         SLOT,
@@ -61,9 +61,9 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
         return
       }
       emitResourceChanged(['files'])
-      if (!isSame()) return
+      if (!isSameBrief()) return
       studio.set({ look: { file: file_id, message: '' } })
-      studio.change((project) => withStillAsReference(project, file_id, getReferenceLimit(studio)))
+      studio.changeDraft((project) => withStillAsReference(project, file_id, getReferenceLimit(studio)))
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
         'success',
@@ -73,7 +73,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     (message) => message || 'Could not prepare a look frame. No video was started.',
   )
 
-const createPrompt = (subject: string, hasSource: boolean) =>
+const createStillPrompt = (subject: string, hasSource: boolean) =>
   `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
 
 const PRESERVE =
@@ -101,11 +101,11 @@ const REVIEW_NOTES =
 
 /** Makes the generated still the main picture of the video, and saves the brief. */
 export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
-  studio.runExclusive(async (isSame) => {
+  studio.runExclusive(async (isSameBrief) => {
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const showMessage = (message: string) => isSame() && studio.set({ look: { file, message } })
+    const showMessage = (message: string) => isSameBrief() && studio.set({ look: { file, message } })
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
       showMessage(
@@ -117,7 +117,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const notes = isDriven
       ? 'Selected main visual reference for audio-driven animation.'
       : 'Approved opening look frame.'
-    studio.change((project) => withOpeningFrame(project, file, notes))
+    studio.changeDraft((project) => withOpeningFrame(project, file, notes))
     try {
       await saveBrief(studio)
       showMessage(

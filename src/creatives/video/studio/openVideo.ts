@@ -1,10 +1,10 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { createNextInSeries, createProject, type VideoProduction } from '../project.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { isEditing } from './edits.ts'
+import { hasUnsentEdits } from './edits.ts'
 
 const hasUnsavedChanges = (studio: VideoStudioCore): boolean =>
-  studio.brief.store.getState().dirty || isEditing(studio)
+  studio.brief.store.getState().dirty || hasUnsentEdits(studio)
 
 /** Asks for confirmation before unsaved changes of the open brief are discarded. */
 export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
@@ -35,14 +35,14 @@ export async function openVideo(
 /**
  * Opens a video from a list. If it is already open and has unsaved changes, it isn't loaded again.
  */
-export function showVideo(studio: VideoStudioCore, id: number): void {
+export function openVideoFromList(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
   if (isOpen && hasUnsavedChanges(studio)) studio.set({ view: 'editor' })
   else void openVideo(studio, id)
 }
 
 /** Starts a new brief. Asks first if the open one has unsaved changes. */
-export function startVideo(
+export function startNewBrief(
   studio: VideoStudioCore,
   workflow: VideoProduction['workflow'] = 'simple',
 ): void {
@@ -53,7 +53,7 @@ export function startVideo(
 }
 
 /** Starts a brief for the next video of the series, with the same references, voice and style. */
-export function startNextInSeries(studio: VideoStudioCore): void {
+export function startNextBriefInSeries(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (studio.getState().busy || !draft || !saved || dirty || !confirmDiscardVideo(studio)) return
   studio.brief.start(createNextInSeries(draft))

@@ -11,9 +11,9 @@ export async function refreshVideo(
 ): Promise<boolean> {
   if (!studio.brief.store.getState().saved) return true
   if (!isStillValid() || studio.getState().busy) return false
-  const isSame = studio.brief.createSameItemCheck()
+  const isSameBrief = studio.brief.createSameItemCheck()
   await refreshBrief(studio)
-  if (isSame()) await refreshRenders(studio)
+  if (isSameBrief()) await refreshRenders(studio)
   return true
 }
 
@@ -21,9 +21,9 @@ export async function refreshVideo(
 export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return
-  const isSame = studio.brief.createSameItemCheck()
+  const isSameBrief = studio.brief.createSameItemCheck()
   await studio.brief.refresh()
   const now = studio.brief.store.getState().saved
-  if (isSame() && now && now.revision > saved.revision && !studio.getState().busy)
+  if (isSameBrief() && now && now.revision > saved.revision && !studio.getState().busy)
     studio.showNotice('Updated from the saved video brief.', 'success', SHORT_DURATION_MS)
 }

@@ -2,15 +2,15 @@ import { isQuotaExceeded, withMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toFields, toText } from '../../../lib/read.ts'
 import { planRequest, type RenderOptions } from '../planRequest.ts'
-import { hasEnded, readRender } from '../renders.ts'
+import { hasRenderEnded, readRender } from '../renders.ts'
 import {
   loadLatestRevision,
-  forwardEvent,
+  forwardMessageToChat,
   prepareConversation,
-  getQuestion,
+  getPlanQuestion,
 } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { loadRenders, refreshRenders, selectRender } from './loadRenders.ts'
+import { loadRenders, refreshRenders, showReceivedRender } from './loadRenders.ts'
 import { ensureSaved } from './saveBrief.ts'
 
 /**
@@ -31,32 +31,32 @@ export async function requestRenderPlan(
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
-  const hasPlan = await studio.runExclusive(async (isSame) => {
+  const hasPlan = await studio.runExclusive(async (isSameBrief) => {
     const savedDraft = await ensureSaved(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
-      return await preparePlan(savedDraft, isSame)
+      return await preparePlan(savedDraft, isSameBrief)
     } catch (failure) {
       throw isQuotaExceeded(failure)
         ? failure
         : withMessage(failure, `${getErrorMessage(failure)} ${RETRY_HINT}`)
     } finally {
-      if (isSame()) studio.set({ preparingSince: null })
+      if (isSameBrief()) studio.set({ preparingSince: null })
     }
   })
   return hasPlan ?? false
 
   async function preparePlan(
     savedDraft: Awaited<ReturnType<typeof ensureSaved>>,
-    isSame: () => boolean,
+    isSameBrief: () => boolean,
   ) {
     const saved = await loadLatestRevision(studio, savedDraft)
-    const thread_id = isSame() && (await prepareConversation(studio, saved))
-    const renders = isSame() && (await loadRenders(studio))
-    if (!renders || !isSame() || !options) return false
+    const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
+    const renders = isSameBrief() && (await loadRenders(studio))
+    if (!renders || !isSameBrief() || !options) return false
     const plannedRequest = planRequest(renderOptions, saved, renders, options)
     if ('show' in plannedRequest) {
-      selectRender(studio, plannedRequest.show)
+      showReceivedRender(studio, plannedRequest.show)
       studio.showNotice(plannedRequest.notice, 'warning')
       return false
     }
@@ -69,13 +69,13 @@ export async function requestRenderPlan(
       body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
       // A new revision or a finished version leads to a new request. A retry of the old request
       // would return an outdated plan.
-      about: [plannedRequest.body, renders.find(hasEnded)?.id],
+      about: [plannedRequest.body, renders.find(hasRenderEnded)?.id],
       read: toFields,
     })
     const render = answer['render'] ? readRender(answer['render']) : undefined
-    if (!isSame()) return false
+    if (!isSameBrief()) return false
     if (render) {
-      selectRender(studio, render)
+      showReceivedRender(studio, render)
       const { clipShot } = plannedRequest
       studio.set({
         shot: clipShot ?? null,
@@ -85,21 +85,21 @@ export async function requestRenderPlan(
       })
       void refreshRenders(studio)
     }
-    const question = render ? null : getQuestion(answer['conversation'])
+    const question = render ? null : getPlanQuestion(answer['conversation'])
     studio.set({ question })
     // The plan is visible, so the notice disappears after a short time, unless its message isn't
     // shown anywhere else.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
-    const message = [plannedRequest.notice, getMessage(answer, Boolean(render))]
+    const message = [plannedRequest.notice, getPlanMessage(answer, Boolean(render))]
       .filter(Boolean)
       .join(' ')
     studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
-    forwardEvent(studio, answer['conversation'])
+    forwardMessageToChat(studio, answer['conversation'])
     return Boolean(render)
   }
 }
 
-const getMessage = (
+const getPlanMessage = (
   { conversation, message }: Record<string, unknown>,
   hasRender: boolean,
 ): string =>

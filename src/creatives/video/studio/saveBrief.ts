@@ -1,12 +1,12 @@
-import { isValidLength } from '../project.ts'
+import { isValidVideoLength } from '../project.ts'
 import { getMaxSeconds } from '../options.ts'
 import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 
 /** Saves the brief. If another action is running, the brief is saved after it. */
 export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
-  const isSame = studio.brief.createSameItemCheck()
+  const isSameBrief = studio.brief.createSameItemCheck()
   return studio.saveQueue.enqueue(async () => {
-    if (!isSame() || !studio.brief.store.getState().dirty) return true
+    if (!isSameBrief() || !studio.brief.store.getState().dirty) return true
     return (await studio.runExclusive(() => saveBrief(studio))) !== undefined
   })
 }
@@ -15,7 +15,7 @@ export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   const { draft } = studio.brief.store.getState()
   const maxSeconds = getMaxSeconds(studio.getState().options)
-  if (draft && !isValidLength(draft.duration, maxSeconds))
+  if (draft && !isValidVideoLength(draft.duration, maxSeconds))
     throw new Error(`Choose a video duration from 4 to ${maxSeconds} whole seconds.`)
   const saved = await studio.brief.save()
   studio.showNotice('Brief and Storyboard saved together.', 'success', SHORT_DURATION_MS)

@@ -1,6 +1,6 @@
 import { getClip } from '../renders.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { closeEdits, isEditing } from './edits.ts'
+import { discardShotEdits, hasUnsentEdits } from './edits.ts'
 
 const STOPPED = ['partial', 'attention', 'failed']
 
@@ -11,7 +11,7 @@ const STOPPED = ['partial', 'attention', 'failed']
 export function showAwaitedClip(studio: VideoStudioCore): void {
   const { awaitedClip, renders } = studio.getState()
   const render = awaitedClip && renders.find(({ id }) => id === awaitedClip.render)
-  if (!render || isEditing(studio)) return
+  if (!render || hasUnsentEdits(studio)) return
   const { shot } = awaitedClip
   const showClip = (message: string, part: { clipOnly: boolean; isRaw?: boolean }) => {
     const { clipOnly, isRaw = false } = part
@@ -22,7 +22,7 @@ export function showAwaitedClip(studio: VideoStudioCore): void {
       sourceClip: isRaw ? awaitedClip : null,
       awaitedClip: null,
     })
-    closeEdits(studio)
+    discardShotEdits(studio)
     studio.showNotice(message)
   }
   if (render.file_id && render.status === 'clip_ready')

@@ -1,14 +1,14 @@
 import { path } from '../../../lib/urls.ts'
 import { createRequestIds } from '../../requestIds.ts'
-import { withoutSpeech, type VideoProject } from '../project.ts'
+import { withoutRecording, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachSpeech } from './attachSpeech.ts'
-import { prepareRecording } from './conversation.ts'
+import { prepareBriefForRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-const getRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
+const createSpeechRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIds(scope, { store })
-const getRequestSlot = (workspace: number) => `speech ${workspace}`
+const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
 
 /**
  * Returns a key of everything that affects how a recording sounds: the script, the voice and the
@@ -33,13 +33,13 @@ const SCRIPT_CHANGED =
  */
 export function changeSpeech(
   studio: VideoStudioCore,
-  work: Partial<SpeechWork>,
-  project: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
+  speechChanges: Partial<SpeechWork>,
+  projectChanges: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
 ): void {
   const { speech } = studio.getState()
-  studio.set({ speech: { ...speech, take: null, hasListened: false, ...work } })
-  studio.change((before) =>
-    withoutSpeech(typeof project === 'function' ? project(before) : { ...before, ...project }),
+  studio.set({ speech: { ...speech, take: null, hasListened: false, ...speechChanges } })
+  studio.changeDraft((before) =>
+    withoutRecording(typeof projectChanges === 'function' ? projectChanges(before) : { ...before, ...projectChanges }),
   )
 }
 
@@ -49,8 +49,8 @@ export function changeSpeech(
  */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
-    async (isSame) => {
-      const { saved, threadId } = await prepareRecording(studio)
+    async (isSameBrief) => {
+      const { saved, threadId } = await prepareBriefForRecording(studio)
       const speechAtStart = studio.getState().speech
       const { from, file } = speechAtStart
       const { script, production } = saved.data
@@ -60,8 +60,8 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         file_id: from === 'recording' ? file : null,
         persona: production.voice_persona,
       }
-      const take = await getRequestIds(studio).send(
-        getRequestSlot(saved.id),
+      const take = await createSpeechRequestIds(studio).send(
+        getSpeechRequestName(saved.id),
         { ...request, script },
         (client_request_id) =>
           studio.request(
@@ -71,7 +71,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
           ),
         ({ file_id }) => ({ file: file_id }),
       )
-      if (!isSame()) return
+      if (!isSameBrief()) return
       if (getCurrentSpeechKey(studio) !== createSpeechKey(saved.data, speechAtStart)) {
         studio.showNotice(
           'You changed the spoken text while this audio was being made. The audio is in My Files. Create a new preview to hear your changes.',
@@ -92,18 +92,18 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
  * approved only has to be linked.
  */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
-  studio.runExclusive(async (isSame) => {
+  studio.runExclusive(async (isSameBrief) => {
     const { script, hasListened } = studio.getState().speech
     if (!hasListened && take.status !== 'approved') return
     const currentScript = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== currentScript) throw new Error(SCRIPT_CHANGED)
     const initialSpeechKey = getCurrentSpeechKey(studio)
-    await prepareRecording(studio)
+    await prepareBriefForRecording(studio)
     const approved =
       take.status === 'approved'
         ? take
         : await studio.request(path`videos/speech/${take.id}/approve`, {}, { read: readSpeechTake })
-    if (!isSame()) return
+    if (!isSameBrief()) return
     if (getCurrentSpeechKey(studio) !== initialSpeechKey) throw new Error(SCRIPT_CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
     await attachSpeech(studio, approved)
@@ -116,7 +116,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
 /** Discards the recording, so that the next click requests a new one. */
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) getRequestIds(studio).release(getRequestSlot(saved.id))
+  if (saved) createSpeechRequestIds(studio).release(getSpeechRequestName(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }

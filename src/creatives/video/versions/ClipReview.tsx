@@ -5,7 +5,7 @@ import { editClipAgain } from '../shots/openEdits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotFrameComparison } from './ShotFrameComparison.tsx'
-import { UnsavedBrief } from './UnsavedBrief.tsx'
+import { UnsavedBriefNotice } from './UnsavedBriefNotice.tsx'
 import { useRenderState } from './useRenderState.ts'
 
 interface ClipReviewProps {
@@ -36,7 +36,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
-      <p>{isReady ? READY : `The reviewer ${describeFinding(render)}. ${KEPT}`}</p>
+      <p>{isReady ? READY : `The reviewer ${describeReviewFinding(render)}. ${KEPT}`}</p>
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
@@ -54,7 +54,7 @@ export function ClipReview({ render, fileId }: ClipReviewProps) {
           Edit this shot again
         </Button>
       </Toolbar>
-      <UnsavedBrief />
+      <UnsavedBriefNotice />
       {review?.revision_check?.explanation && <p>{review.revision_check.explanation}</p>}
       {review?.identity_check && (
         <p>
@@ -74,7 +74,7 @@ const READY =
 const KEPT =
   'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
 
-const describeFinding = ({ production }: VideoRender): string =>
+const describeReviewFinding = ({ production }: VideoRender): string =>
   production?.revision_review_status === 'violated'
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'

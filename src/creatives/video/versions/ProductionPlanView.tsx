@@ -91,7 +91,7 @@ function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
       <strong>
         {formatTimeRange(shot)} · {KINDS[kind]}
       </strong>
-      <p>{describeContent(shot, files)}</p>
+      <p>{describeShotContent(shot, files)}</p>
       {caption && (
         <p>
           <strong>On screen:</strong> {caption}
@@ -122,7 +122,7 @@ function PlannedShot({ shot, files, hasLipSync }: PlannedShotProps) {
   )
 }
 
-function describeContent(shot: PlanShot, files: readonly NamedFile[]): string {
+function describeShotContent(shot: PlanShot, files: readonly NamedFile[]): string {
   if (shot.kind === 'generated') return shot.prompt
   if (!shot.asset_file_id) return 'Fixed text and selected branding'
   const fallbackName = shot.kind === 'reuse' ? 'Saved shot' : 'Attached image'

@@ -61,8 +61,7 @@ export function RenderCard({ render }: RenderCardProps) {
       {!isWaiting && <ProductionNotes render={render} />}
       {Boolean(production?.credits_pending) && (
         <Hint>
-          We couldn’t confirm one request with the provider. Check it before you request another
-          shot.
+          One provider request has an uncertain outcome. Check it before you request another shot.
         </Hint>
       )}
     </article>

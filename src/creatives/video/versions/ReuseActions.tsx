@@ -52,7 +52,7 @@ export function ReuseActions({ render }: ReuseActionsProps) {
   if (render.status !== 'completed') return null
   return (
     <>
-      {getPlan(render)?.settings.lip_sync && <RedoLipSync render={render} />}
+      {getPlan(render)?.settings.lip_sync && <LipSyncRedoOptions render={render} />}
       {hasClips(render) && <ReassembleButton render={render} />}
     </>
   )
@@ -63,7 +63,7 @@ const TIERS = [
   { value: 'advanced', label: 'Advanced' },
 ] as const
 
-function RedoLipSync({ render }: ReuseActionsProps) {
+function LipSyncRedoOptions({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
   const { isIdle, dirty } = useRenderState(render)
   const [tier, setTier] = useState<'basic' | 'advanced'>('advanced')
@@ -95,14 +95,14 @@ function RedoLipSync({ render }: ReuseActionsProps) {
               Review lip-sync plan
             </Button>
           </Toolbar>
-          <Hint>{getHint(dirty, isAvailable)}</Hint>
+          <Hint>{getLipSyncHint(dirty, isAvailable)}</Hint>
         </>
       )}
     </Section>
   )
 }
 
-function getHint(dirty: boolean, isAvailable: boolean): string {
+function getLipSyncHint(dirty: boolean, isAvailable: boolean): string {
   if (dirty) return 'Save or discard your planning draft first.'
   return isAvailable
     ? 'No new footage or voice generation. Review the plan before you confirm it.'

@@ -14,7 +14,7 @@ import {
 import { chooseShot } from '../studio/chooseVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotDetail } from './ShotDetail.tsx'
-import { UnsavedBrief } from './UnsavedBrief.tsx'
+import { UnsavedBriefNotice } from './UnsavedBriefNotice.tsx'
 
 interface TimelineProps {
   render: VideoRender
@@ -50,7 +50,7 @@ export function Timeline({ render }: TimelineProps) {
           </button>
         ))}
       </div>
-      <UnsavedBrief />
+      <UnsavedBriefNotice />
       <ShotDetail render={render} shot={selectedShot} />
     </section>
   )

@@ -13,7 +13,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { pollRenders, getSelectedRender } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
-import { RendersState, useRendersLoaded } from './RendersState.tsx'
+import { RendersLoadingState, useRendersLoaded } from './RendersLoadingState.tsx'
 import { VersionActions } from './VersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
@@ -43,7 +43,7 @@ export function VersionsTab() {
     >
       <div className="qv-renders-both">
         <div>
-          <RendersState />
+          <RendersLoadingState />
           {selectedRender ? (
             <RenderCard key={selectedRender.id} render={selectedRender} />
           ) : (

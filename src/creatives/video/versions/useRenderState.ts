@@ -12,9 +12,9 @@ export function useRenderState(render: VideoRender) {
   const isIdle = !busy && !dirty
   return {
     busy,
-    /** The brief has unsaved changes. */
+    /** Whether the brief has unsaved changes. */
     dirty,
-    /** The version was planned from the current revision of the brief. */
+    /** Whether the version was planned from the current revision of the brief. */
     isCurrent,
     isIdle,
     /**

@@ -12,7 +12,7 @@ import { PreviewToolbar } from './PreviewToolbar.tsx'
 import { RunningPage } from './RunningPage.tsx'
 import { useDigest } from './useDigest.ts'
 import { useStageSize } from './useStageSize.ts'
-import { fitPage, type ViewportId } from './viewports.ts'
+import { getPageSizeAndScale, type ViewportId } from './viewports.ts'
 import '../file-text.css'
 import './interactive-preview.css'
 
@@ -20,11 +20,11 @@ interface InteractivePreviewProps {
   /** HTML of the page. */
   source: string
   title?: string
-  /** The stored file with this page. */
+  /** ID of the stored file that contains this page. */
   fileId?: number | null
-  /** The conversation that the page belongs to. */
+  /** ID of the conversation that the page belongs to. */
   threadId?: number | null
-  /** The page is still being written, so none of it runs yet. */
+  /** Whether the assistant is still writing the page. It only runs once it is complete. */
   streaming?: boolean
   /**
    * The design in Creatives that contains the page. The page is then saved there, not in the user's
@@ -66,7 +66,7 @@ export default function InteractivePreview({
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
   const [stage, setStage] = useState<HTMLElement | null>(null)
-  const { width, height, scale } = fitPage(
+  const { width, height, scale } = getPageSizeAndScale(
     view.viewport,
     view.isLandscape,
     useStageSize(stage, managed !== undefined),
@@ -105,7 +105,7 @@ export default function InteractivePreview({
     guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
   })
 
-  useReloadOn(['files'], page.refresh)
+  useReloadOn(['files'], page.refreshVersions)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">
@@ -164,8 +164,8 @@ const GUIDANCE =
 function usePreviewedPage(source: string, fileId: number | null) {
   const createPageState = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
   const [shown, setShown] = useState(createPageState)
-  const isSame = shown.source === source && shown.fileId === fileId
-  const current = isSame ? shown : createPageState()
-  if (!isSame) setShown(current)
+  const isSamePage = shown.source === source && shown.fileId === fileId
+  const current = isSamePage ? shown : createPageState()
+  if (!isSamePage) setShown(current)
   return current.page
 }

@@ -15,7 +15,7 @@ interface PreviewToolbarProps {
   onViewChange: (changes: Partial<PreviewView>) => void
   streaming: boolean
   origin: PageOrigin
-  /** The page belongs to a design in Creatives and is saved there. */
+  /** Whether the page belongs to a design in Creatives and is saved there. */
   isManaged: boolean
 }
 

@@ -84,7 +84,7 @@ test.each([
       versions: [createVersion(3), createVersion(2), createVersion(1)],
     })
     setResponse('/3/download', '<p>3</p>')
-    await expect(page.refresh(isValid)).resolves.toBe(true)
+    await expect(page.refreshVersions(isValid)).resolves.toBe(true)
     expect(page.getState()).toMatchObject({ html, fileId })
     expect(page.getState().versions).toHaveLength(3)
   },

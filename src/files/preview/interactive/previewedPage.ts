@@ -73,7 +73,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   let isImporting = false
 
   /** Returns a function that only changes the state while the same version is displayed. */
-  function createGuardedUpdate() {
+  function createVersionStateSetter() {
     const startVersion = displayedVersion
     return (changes: Partial<PageState>) => {
       if (startVersion === displayedVersion) setState(changes)
@@ -81,7 +81,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     }
   }
 
-  async function readVersions(fileId: number): Promise<PreviewVersion[]> {
+  async function fetchVersions(fileId: number): Promise<PreviewVersion[]> {
     const url = path`/api/files/${fileId}/preview-revisions`
     const { versions } = await requestVersions(url, {
       read: record({ versions: maybe(list(readVersion)) }),
@@ -92,7 +92,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
 
   async function openVersion({ id }: PreviewVersion, isStillValid = () => true) {
     displayedVersion++
-    const change = createGuardedUpdate()
+    const change = createVersionStateSetter()
     change({ busy: true, error: '' })
     try {
       const html = await download(path`/api/files/${id}/download`, { read: 'text' })
@@ -110,10 +110,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
    * Saves the page to the user's files. Returns the id of the file, or null if saving has failed or
    * another version has been opened in the meantime.
    */
-  async function save({ title, threadId }: PageOrigin): Promise<number | null> {
+  async function savePage({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
-    const change = createGuardedUpdate()
+    const change = createVersionStateSetter()
     change({ busy: true, error: '' })
     try {
       const { file_id } = await saveFile('/api/files/save-content', {
@@ -141,10 +141,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   async function saveToMockups(origin: PageOrigin) {
     if (isImporting || getState().busy) return
     isImporting = true
-    const change = createGuardedUpdate()
+    const change = createVersionStateSetter()
     change({ error: '' })
     try {
-      const fileId = getState().fileId ?? (await save(origin))
+      const fileId = getState().fileId ?? (await savePage(origin))
       if (!fileId) return
       change({ busy: true })
       await saveMockup('/api/creatives/interactive', {
@@ -173,7 +173,7 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     getState,
     subscribe: store.subscribe,
     open: openVersion,
-    save,
+    save: savePage,
     saveToMockups,
     restart: () => setState({ token: createUuid() }),
     showError: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
@@ -181,13 +181,13 @@ export function createPreviewedPage(source: string, initialFileId: number | null
     async loadVersions() {
       const { fileId } = getState()
       if (!fileId) return
-      const isSame = () => getState().fileId === fileId
+      const isFileStillOpen = () => getState().fileId === fileId
       try {
-        const versions = await readVersions(fileId)
-        if (isSame()) setState({ versions })
+        const versions = await fetchVersions(fileId)
+        if (isFileStillOpen()) setState({ versions })
       } catch {
         const error = 'Version history is unavailable; this preview is still open.'
-        if (isSame()) setState({ error })
+        if (isFileStillOpen()) setState({ error })
       }
     },
 
@@ -195,10 +195,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
      * Called when stored files have changed. If the user was viewing the newest version, opens the
      * one that has replaced it.
      */
-    async refresh(isStillValid: () => boolean): Promise<boolean> {
+    async refreshVersions(isStillValid: () => boolean): Promise<boolean> {
       const { fileId } = getState()
       if (!fileId) return true
-      const versions = await readVersions(fileId)
+      const versions = await fetchVersions(fileId)
       const previousState = getState()
       if (previousState.fileId !== fileId || !isStillValid()) return false
       setState({ versions })

@@ -16,12 +16,12 @@ export interface Size {
 }
 
 /** Returns the size of the page, and the factor by which it is scaled down to fit the stage. */
-export function fitPage(
-  id: ViewportId,
+export function getPageSizeAndScale(
+  viewportId: ViewportId,
   isLandscape: boolean,
   stage: Size,
 ): Size & { scale: number } {
-  const selectedViewport = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === id)
+  const selectedViewport = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === viewportId)
   if (!selectedViewport?.width) return { ...stage, scale: 1 }
   const { width, height } = isLandscape
     ? { width: selectedViewport.height, height: selectedViewport.width }

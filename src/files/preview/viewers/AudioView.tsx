@@ -2,13 +2,13 @@ import { useState } from 'react'
 import { useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { getTitle, type ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 
 export function AudioView({ file }: { file: ViewedFile }) {
   const { src, error } = useMedia(path`/api/files/${file.id}/preview`, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (error || isBroken)
-    return <Problem file={file} problem={error ?? "This recording can't be played here."} />
+    return <PreviewProblem file={file} problem={error ?? "This recording can't be played here."} />
   return (
     // oxlint-disable-next-line jsx-a11y/media-has-caption -- Users' recordings have no captions.
     <audio

@@ -2,11 +2,11 @@ import { Skeleton } from '../../../kit/ui/index.ts'
 import InteractivePreview from '../interactive/InteractivePreview.tsx'
 import { useFileContent } from '../useFileContent.ts'
 import { getTitle, type ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 
 export default function HtmlView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
-  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return <InteractivePreview source={content} title={getTitle(file)} fileId={file.id} />
 }

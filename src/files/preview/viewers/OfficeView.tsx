@@ -4,7 +4,7 @@ import { createClient } from '../../../lib/http.ts'
 import { flag, record, toText } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 import '../file-text.css'
 
 const request = createClient({
@@ -35,7 +35,7 @@ export function OfficeView({ file }: { file: ViewedFile }) {
     )
   if (error)
     return (
-      <Problem
+      <PreviewProblem
         file={file}
         problem={`Couldn't load the document preview: ${error}`}
         download="Download the original file"

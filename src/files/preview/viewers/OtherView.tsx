@@ -1,8 +1,8 @@
 import { getTitle, type ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 
 export const OtherView = ({ file }: { file: ViewedFile }) => (
-  <Problem
+  <PreviewProblem
     file={file}
     problem={`Preview isn't available for this file type (${file.mime || 'unknown'}).`}
     download={`Download ${getTitle(file)}`}

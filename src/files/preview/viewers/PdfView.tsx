@@ -3,14 +3,14 @@ import { useObjectUrl } from '../../../kit/data/index.ts'
 import { canDisplayPdf, PdfPages, Skeleton } from '../../../kit/ui/index.ts'
 import { useFileContent } from '../useFileContent.ts'
 import { getTitle, type ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 
 export function PdfView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'pdf')
   const url = useObjectUrl(content)
   const [isBroken, setBroken] = useState(false)
-  if (isBroken) return <Problem file={file} problem="This PDF can't be shown here." />
-  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (isBroken) return <PreviewProblem file={file} problem="This PDF can't be shown here." />
+  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
   if (!url) return <Skeleton shape="text" label="Loading PDF…" />
   if (canDisplayPdf()) return <iframe className="qv-file-frame" title={getTitle(file)} src={url} />
   return <PdfPages address={url} aria-label={getTitle(file)} onError={() => setBroken(true)} />

@@ -2,12 +2,12 @@ import { HighlightedCode, Skeleton } from '../../../kit/ui/index.ts'
 import { getCodeLanguage } from '../getCodeLanguage.ts'
 import { useFileContent } from '../useFileContent.ts'
 import type { ViewedFile } from '../viewedFile.ts'
-import { Problem } from './Problem.tsx'
+import { PreviewProblem } from './PreviewProblem.tsx'
 import '../file-text.css'
 
 export function TextView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
-  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return (
     <pre className="qv-file-text">

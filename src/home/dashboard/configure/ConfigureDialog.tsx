@@ -13,17 +13,17 @@ import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
 import { ModuleChoices } from './ModuleChoices.tsx'
 import { PinnedRoutines } from './PinnedRoutines.tsx'
 import { Presets } from './Presets.tsx'
-import { useConfiguration } from './useConfiguration.ts'
+import { useDashboardConfiguration } from './useDashboardConfiguration.ts'
 import './configure.css'
 
-export type Configuration = ReturnType<typeof useConfiguration>
+export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
  * Dialog for configuring the dashboard. The start page behind it shows each change once it is
  * saved.
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
-  const configuration = useConfiguration()
+  const configuration = useDashboardConfiguration()
   const { preferences, preset, values, isMinimal, isDirty, isSaving } = configuration
   const canSave = preferences.storage_ready
   usePanelAdapter({

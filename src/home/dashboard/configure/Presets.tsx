@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { useUnsavedWork } from '../../../kit/data/index.ts'
 import { Button, ChoiceMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
@@ -9,7 +9,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
     configuration
   const { typedName: name, changeName, saveName, hasNewName } = configuration
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
-  useUnsaved(hasNewName, 'Discard the new name?')
+  useUnsavedWork(hasNewName, 'Discard the new name?')
   const disabled = isSaving || isDirty
 
   const handleRenameSubmit = (event: FormEvent) => {

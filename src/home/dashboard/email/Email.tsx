@@ -9,13 +9,13 @@ import {
   ModuleRow,
   type CardButton,
 } from '../modules/frames.tsx'
-import { useLinkActions, type LinkTarget } from '../modules/linkTargets.ts'
+import { useFindLinkAction, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
-import { formatCheckTime, formatCounts, getRunTime, getWebmailUrl } from './describeEmail.ts'
+import { formatCheckTime, formatInboxCheckCounts, getInboxCheckTime, getWebmailUrl } from './getEmailModuleContent.ts'
 import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>
@@ -67,7 +67,7 @@ export function EmailRow() {
 }
 
 function SettingsButton() {
-  const onOpen = useLinkActions()({ profile: 'email' })
+  const onOpen = useFindLinkAction()({ profile: 'email' })
   return (
     onOpen && <IconButton icon="settings" label="Open Communications settings" onClick={onOpen} />
   )
@@ -230,7 +230,7 @@ function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) 
  * opens the message, or the inbox if the message has no link.
  */
 function OpenMessageButton({ item }: { item: EmailItem }) {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   const { request_id, request_type } = item
   const href = getWebmailUrl(item.source_url)
   if (!request_id && href)
@@ -314,11 +314,11 @@ function InboxCheck({ run }: { run: EmailCheckRun }) {
   return (
     <>
       <p>
-        {formatCounts(run)}
+        {formatInboxCheckCounts(run)}
         {summary.has_more && ' · more available'}
       </p>
       <p className="qv-module-state" title={tooltip}>
-        Checked {formatCheckTime(getRunTime(run))} · {isSearch ? 'search' : scope}
+        Checked {formatCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
       <Lines lines={getMessageLines(run, (category) => isSearch || category !== 'priority')} />
       <CardButtons buttons={[viewButton]} />
@@ -329,7 +329,7 @@ function InboxCheck({ run }: { run: EmailCheckRun }) {
 function MonitoredAccounts({ email: { activity, connections } }: { email: Activity }) {
   const role = useSession((session) => session.role)
   const isTeam = role === 'admin' || role === 'staff'
-  const hasAssistant = useLinkActions()({ profile: 'assistant' }) !== undefined && isTeam
+  const hasAssistant = useFindLinkAction()({ profile: 'assistant' }) !== undefined && isTeam
   return (
     <AnimatedDetails>
       <summary>Accounts & monitoring ({connections.length})</summary>
@@ -380,7 +380,7 @@ function MonitoredAccounts({ email: { activity, connections } }: { email: Activi
 }
 
 function EmailFooter({ email: { activity, connections } }: { email: Activity }) {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   const isConnected = connections.length > 0
   const onOpen = findAction(isConnected ? INBOX : { profile: 'accounts' })
   return (

@@ -6,7 +6,7 @@ import { text } from '../../../lib/read.ts'
 import { useModuleData } from '../useModuleData.ts'
 import { useSection } from '../useSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
-import { describeEmail } from './describeEmail.ts'
+import { getEmailModuleContent } from './getEmailModuleContent.ts'
 
 const request = createClient({
   errorSources: ['error'],
@@ -27,7 +27,7 @@ const ERROR_MESSAGES: Readonly<Record<number, string>> = {
   429: 'Too many refresh requests. Please wait a minute and try again.',
 }
 
-async function loadActivity(signal: AbortSignal) {
+async function loadEmailActivity(signal: AbortSignal) {
   const options = {
     signal,
     timeoutMs: TIMEOUT_MS,
@@ -58,7 +58,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
   const containerRef = useRef<Box>(null)
   const isInView = useRef(false)
   const isSeen = useHasBeenVisible(containerRef)
-  const load = useModuleData('email-activity', 'email', loadActivity, {
+  const load = useModuleData('email-activity', 'email', loadEmailActivity, {
     when: isSeen,
     isNeeded: () => isInView.current && !document.hidden,
   })
@@ -88,7 +88,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')
-      const response = await saveReview(item)
+      const response = await saveReviewedState(item)
       load.change((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
         email: loadedActivity.email,
@@ -101,7 +101,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
     })
 
   return {
-    ...describeEmail(section, load.data, load.error, displayOptions),
+    ...getEmailModuleContent(section, load.data, load.error, displayOptions),
     containerRef,
     displayOptions,
     changeDisplayOptions: (change: Partial<typeof displayOptions>) =>
@@ -115,7 +115,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
   }
 }
 
-async function saveReview({ id, reviewed }: EmailItem) {
+async function saveReviewedState({ id, reviewed }: EmailItem) {
   const fallback = 'Could not save the review. Refresh and try again.'
   const response = await request('/api/dashboard/email-activity/review', {
     method: 'PUT',

@@ -12,19 +12,19 @@ import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
-  getCompany,
+  getLeadCompany,
   getCrmName,
   buildCrmPrompt,
   getCrmRecords,
-  getRecordKey,
-  getOrigin,
+  getCrmRecordKey,
+  getLeadOrigin,
   getCrmRecordLabel,
 } from './leadLabels.ts'
 
 /** Details of a lead, with a form for asking its CRM a question. */
 export function LeadItem({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
-  const company = getCompany(lead)
+  const company = getLeadCompany(lead)
   const { email, phone, assigned_to_name: assignee, next_action: nextAction } = lead
   return (
     <article className="qv-lead" aria-label={`Lead: ${name}`}>
@@ -48,7 +48,7 @@ export function LeadItem({ lead }: { lead: DashboardLead }) {
       </p>
       {assignee && <p>Quorvin assignment: {assignee}</p>}
       <CrmOwnershipLines sources={lead.sources} />
-      <p>Origin: {getOrigin(lead)}</p>
+      <p>Origin: {getLeadOrigin(lead)}</p>
       {nextAction && <p>Next: {nextAction}</p>}
       <CrmQuestion lead={lead} />
     </article>
@@ -108,7 +108,7 @@ function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormP
   const { run, busy, error } = useAction()
   const { text } = question
   const record =
-    usableRecords.find((link) => getRecordKey(link) === question.record) ??
+    usableRecords.find((link) => getCrmRecordKey(link) === question.record) ??
     (usableRecords.length === 1 ? usableRecords[0] : undefined)
 
   async function handleSubmit(event: FormEvent) {
@@ -129,7 +129,7 @@ function QuestionForm({ lead, usableRecords, question, onChange }: QuestionFormP
           options={[
             { value: '', label: 'Choose a linked CRM' },
             ...usableRecords.map((link) => ({
-              value: getRecordKey(link),
+              value: getCrmRecordKey(link),
               label: getCrmRecordLabel(link),
             })),
           ]}

@@ -1,6 +1,6 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
@@ -39,7 +39,7 @@ export function LeadsRow() {
   )
 }
 
-const request = createClient(getFailureOptions('Company leads could not refresh.'))
+const request = createClient(getErrorMessageOptions('Company leads could not refresh.'))
 
 const SCOPES = [
   { value: 'mine', label: 'My Leads' },

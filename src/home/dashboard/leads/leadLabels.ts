@@ -14,7 +14,7 @@ const ORIGINS: Readonly<Record<string, string>> = {
 }
 
 /** Returns where a lead came from. */
-export function getOrigin({ source, sources }: DashboardLead): string {
+export function getLeadOrigin({ source, sources }: DashboardLead): string {
   const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`
   return ORIGINS[source] ?? (source.replaceAll('_', ' ') || 'Not recorded')
@@ -23,13 +23,13 @@ export function getOrigin({ source, sources }: DashboardLead): string {
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
 /** Returns the company of a lead, unless it is a placeholder or repeats the lead's name. */
-export function getCompany(lead: DashboardLead): string {
+export function getLeadCompany(lead: DashboardLead): string {
   const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }
 
 /** Returns a key that identifies a record in an external CRM. */
-export const getRecordKey = ({
+export const getCrmRecordKey = ({
   provider,
   connection_key,
   resource_type,

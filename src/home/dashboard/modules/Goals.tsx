@@ -1,8 +1,8 @@
 import { useSelector } from '../useSection.ts'
-import { CardContent, createCard, ModuleBlock } from './frames.tsx'
+import { CardContent, createCardComponent, ModuleBlock } from './frames.tsx'
 import { selectGoalsCard } from './selectors/personal.ts'
 
-export const GoalsCard = createCard(selectGoalsCard)
+export const GoalsCard = createCardComponent(selectGoalsCard)
 
 /**
  * Goals are shown in full even in the compact list, because they say little without their progress.

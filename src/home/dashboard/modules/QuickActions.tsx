@@ -2,7 +2,7 @@ import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
 import { useSelector } from '../useSection.ts'
 import { ModuleBlock, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
-import { useLinkActions } from './linkTargets.ts'
+import { useFindLinkAction } from './linkTargets.ts'
 import { selectQuickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
@@ -12,7 +12,7 @@ export const QuickActionsCard = () => (
 )
 
 export function QuickActionsRow() {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   const actions = useSelector(selectQuickActions).map(({ shortLabel, target }) => ({
     label: shortLabel,
     isAvailable: true,

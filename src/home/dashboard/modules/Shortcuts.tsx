@@ -1,10 +1,10 @@
 import { SHORTCUT_ICONS } from './icons.tsx'
-import { useLinkActions } from './linkTargets.ts'
+import { useFindLinkAction } from './linkTargets.ts'
 import type { Shortcut } from './selectors/personal.ts'
 
 /** Row of buttons for creating or starting something. */
 export function Shortcuts({ shortcuts }: { shortcuts: readonly Shortcut[] }) {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   return (
     <div className="qv-shortcuts">
       {shortcuts.map(({ label, icon, target }) => (

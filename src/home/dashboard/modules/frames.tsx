@@ -26,7 +26,7 @@ import {
 import { useHome } from '../../useHome.ts'
 import { getModuleSections } from '../sections.ts'
 import { useSelector, type Selector } from '../useSection.ts'
-import { useLinkActions, type LinkTarget } from './linkTargets.ts'
+import { useFindLinkAction, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
 export interface Module {
@@ -94,7 +94,7 @@ export interface CardButton {
  * Creates a row component for a module. `select` computes its content from the dashboard's
  * sections.
  */
-export const createRow = (select: Selector<RowData>) =>
+export const createRowComponent = (select: Selector<RowData>) =>
   function SelectedRow() {
     return <ModuleRow {...useSelector(select)} />
   }
@@ -103,7 +103,7 @@ export const createRow = (select: Selector<RowData>) =>
  * Creates a card component for a module. `select` computes its content from the dashboard's
  * sections.
  */
-export const createCard = (select: Selector<CardData>) =>
+export const createCardComponent = (select: Selector<CardData>) =>
   function SelectedCard() {
     const card = useSelector(select)
     return (
@@ -142,7 +142,7 @@ interface ModuleRowProps extends RowData {
 export function ModuleRow(props: ModuleRowProps) {
   const { ref, label, detail, urgent, target, actions, expansion } = props
   const { icon } = useModule()
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   const onOpen = expansion?.onToggle ?? findAction(target)
   const link = getLinkUrl(target)
   return (
@@ -261,7 +261,7 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 
 /** Buttons below a module's content. Links to tools that the user can't access are hidden. */
 export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   const links = buttons.flatMap(({ target, ...button }) => {
     const onOpen = findAction(target)
     return onOpen ? [{ ...button, onOpen }] : []
@@ -335,7 +335,7 @@ export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
   )
 
 export function Lines({ lines }: { lines: readonly Line[] }) {
-  const findAction = useLinkActions()
+  const findAction = useFindLinkAction()
   return (
     <List className="qv-module-lines">
       {lines.map(({ id, title, mark, detail, target, progress }) => (

@@ -31,7 +31,7 @@ const PROFILE = {
  */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 
-export function useLinkActions(): FindLinkAction {
+export function useFindLinkAction(): FindLinkAction {
   const { host, configure } = useHome()
   return (target) => findLinkAction(host, configure, target)
 }

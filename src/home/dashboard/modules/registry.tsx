@@ -35,7 +35,7 @@ import { WidgetCard, WidgetRow } from '../widgets/Widget.tsx'
 import { ContactsCard, MarketCard } from './Searches.tsx'
 import { FilesCard } from './FilesCard.tsx'
 import { FinanceCard } from './FinanceCard.tsx'
-import { createCard, createRow, type Module } from './frames.tsx'
+import { createCardComponent, createRowComponent, type Module } from './frames.tsx'
 import { GoalsCard, GoalsRow } from './Goals.tsx'
 import { QuickActionsCard, QuickActionsRow } from './QuickActions.tsx'
 import { RoutinesCard } from './RoutinesCard.tsx'
@@ -69,8 +69,8 @@ const createToolModule = (name: string, title: string): Module => ({
 const BLOG = createModule(
   'Quorvin Blog',
   BookText,
-  createRow(documents.selectBlogRow),
-  createCard(documents.selectBlogCard),
+  createRowComponent(documents.selectBlogRow),
+  createCardComponent(documents.selectBlogCard),
 )
 
 /** All modules, by the keys that the service uses. */
@@ -80,14 +80,14 @@ const MODULES: Readonly<Record<string, Module>> = {
   daily_tasks: createModule(
     "Today's Focus",
     CircleCheck,
-    createRow(personal.selectFocusRow),
-    createCard(personal.selectFocusCard),
+    createRowComponent(personal.selectFocusRow),
+    createCardComponent(personal.selectFocusCard),
   ),
   reminders: createModule(
     'Reminders',
     Bell,
-    createRow(personal.selectRemindersRow),
-    createCard(personal.selectRemindersCard),
+    createRowComponent(personal.selectRemindersRow),
+    createCardComponent(personal.selectRemindersCard),
   ),
   quick_actions: {
     ...createModule('Quick Actions', Zap, QuickActionsRow, QuickActionsCard),
@@ -96,41 +96,41 @@ const MODULES: Readonly<Record<string, Module>> = {
   recent_activity: createModule(
     'Recent Activity',
     History,
-    createRow(personal.selectActivityRow),
-    createCard(personal.selectActivityCard),
+    createRowComponent(personal.selectActivityRow),
+    createCardComponent(personal.selectActivityCard),
   ),
-  files: createModule('Files & Documents', Folder, createRow(personal.selectFilesRow), FilesCard),
+  files: createModule('Files & Documents', Folder, createRowComponent(personal.selectFilesRow), FilesCard),
   news: createModule(
     'News',
     Newspaper,
-    createRow(personal.selectNewsRow),
-    createCard(personal.selectNewsCard),
+    createRowComponent(personal.selectNewsRow),
+    createCardComponent(personal.selectNewsCard),
   ),
   goals: createModule('Goals', Target, GoalsRow, GoalsCard),
   plans: createModule(
     'Recent Plans',
     FileText,
-    createRow(personal.selectPlansRow),
-    createCard(personal.selectPlansCard),
+    createRowComponent(personal.selectPlansRow),
+    createCardComponent(personal.selectPlansCard),
   ),
   routines: createModule(
     'Routines',
     RefreshCw,
-    createRow(business.selectRoutinesRow),
+    createRowComponent(business.selectRoutinesRow),
     RoutinesCard,
   ),
   service_requests: createModule('Service Requests', ClipboardList, RequestsRow, RequestsCard),
   contacts_crm: createModule(
     'Contacts & CRM',
     UserRoundPlus,
-    createRow(business.selectContactsRow),
+    createRowComponent(business.selectContactsRow),
     ContactsCard,
   ),
   sales: createModule(
     'Sales Pipeline',
     ChartColumnIncreasing,
-    createRow(business.selectSalesRow),
-    createCard(business.selectSalesCard),
+    createRowComponent(business.selectSalesRow),
+    createCardComponent(business.selectSalesCard),
   ),
   sales_performance: createModule(
     'Sales Performance',
@@ -142,44 +142,44 @@ const MODULES: Readonly<Record<string, Module>> = {
   market_intelligence: createModule(
     'Market Intelligence',
     Search,
-    createRow(business.selectMarketRow),
+    createRowComponent(business.selectMarketRow),
     MarketCard,
   ),
   executive_operations: createModule(
     'Executive Operations',
     Columns3,
-    createRow(groups.selectOperationsRow),
-    createCard(groups.selectOperationsCard),
+    createRowComponent(groups.selectOperationsRow),
+    createCardComponent(groups.selectOperationsCard),
   ),
   marketing: createModule(
     'Marketing & Audience',
     Megaphone,
-    createRow(groups.selectMarketingRow),
-    createCard(groups.selectMarketingCard),
+    createRowComponent(groups.selectMarketingRow),
+    createCardComponent(groups.selectMarketingCard),
   ),
   finance: createModule(
     'Finance & Expenses',
     CircleDollarSign,
-    createRow(groups.selectFinanceRow),
+    createRowComponent(groups.selectFinanceRow),
     FinanceCard,
   ),
   commerce: createModule(
     'Commerce & Purchasing',
     ShoppingCart,
-    createRow(groups.selectCommerceRow),
-    createCard(groups.selectCommerceCard),
+    createRowComponent(groups.selectCommerceRow),
+    createCardComponent(groups.selectCommerceCard),
   ),
   document_intelligence: createModule(
     'Document Intelligence',
     FileSearch,
-    createRow(documents.selectReviewsRow),
-    createCard(documents.selectReviewsCard),
+    createRowComponent(documents.selectReviewsRow),
+    createCardComponent(documents.selectReviewsCard),
   ),
   recent_updates: createModule(
     'Updates & Outputs',
     ClockArrowDown,
-    createRow(documents.selectUpdatesRow),
-    createCard(documents.selectUpdatesCard),
+    createRowComponent(documents.selectUpdatesRow),
+    createCardComponent(documents.selectUpdatesCard),
   ),
   jira: createToolModule('jira', 'Jira'),
   jobnimbus: createToolModule('jobnimbus', 'JobNimbus'),
@@ -188,14 +188,14 @@ const MODULES: Readonly<Record<string, Module>> = {
   mailchimp: createModule(
     'Mailchimp',
     Mail,
-    createRow(documents.selectMailchimpRow),
-    createCard(documents.selectMailchimpCard),
+    createRowComponent(documents.selectMailchimpRow),
+    createCardComponent(documents.selectMailchimpCard),
   ),
   website_posts: createModule(
     'Upcoming Website Posts',
     Globe,
-    createRow(documents.selectPostsRow),
-    createCard(documents.selectPostsCard),
+    createRowComponent(documents.selectPostsRow),
+    createCardComponent(documents.selectPostsCard),
   ),
   blog: BLOG,
 }

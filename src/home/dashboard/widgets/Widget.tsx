@@ -2,9 +2,9 @@ import { formatMoment } from '../../../lib/time.ts'
 import { ChoiceMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
-import { useLinkActions } from '../modules/linkTargets.ts'
+import { useFindLinkAction } from '../modules/linkTargets.ts'
 import { useWidget } from './useWidget.ts'
-import { describeCard, describeRow, readWidgetView, getSourceTerm } from './widgetView.ts'
+import { getWidgetCardContent, getWidgetRowText, readWidgetView, getSourceTerm } from './widgetView.ts'
 
 type Widget = ReturnType<typeof useWidget>
 
@@ -28,7 +28,7 @@ export function WidgetCard() {
       ) : !view && widget.isLoading ? (
         <Empty>Loading the selected {label} view…</Empty>
       ) : (
-        <Records widget={widget} />
+        <WidgetRecords widget={widget} />
       )}
     </ModuleCard>
   )
@@ -38,10 +38,10 @@ const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) 
   <IconButton icon="refresh" label={`Sync ${label} now`} busy={isLoading} onClick={sync} />
 )
 
-function Records({ widget }: { widget: Widget }) {
+function WidgetRecords({ widget }: { widget: Widget }) {
   const now = useDashboard((state) => state.now)
   const { view = readWidgetView({}), error, isLoading } = widget
-  const { warning, lines, empty } = describeCard(view, error, new Date(now))
+  const { warning, lines, empty } = getWidgetCardContent(view, error, new Date(now))
   const problem = error || view.error
   return (
     <>
@@ -92,7 +92,7 @@ export function WidgetRow() {
   const widget = useWidget()
   const { icon } = useModule()
   const { label, status, isConnected, view, isLoading, target, saveError } = widget
-  const onOpen = useLinkActions()(target)
+  const onOpen = useFindLinkAction()(target)
   if (!isConnected) {
     const needsAttention = status === 'needs_attention'
     return (
@@ -104,7 +104,7 @@ export function WidgetRow() {
       />
     )
   }
-  const { text, url } = describeRow(view, label, isLoading)
+  const { text, url } = getWidgetRowText(view, label, isLoading)
   return (
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />

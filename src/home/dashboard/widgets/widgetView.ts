@@ -3,7 +3,10 @@ import { joinDetails, formatRelativeTime } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 
-/** The latest records of one source in a work tool. */
+/**
+ * The latest records of one project, channel or other source in a connected tool, for a dashboard
+ * widget.
+ */
 export const readWidgetView = record({
   synced_at: text,
   /** What the tool calls its sources, for example "Project" or "Channel". */
@@ -34,7 +37,7 @@ const isSourceMissing = ({ sources, selected_source }: WidgetView) =>
   sources.length > 0 && !selected_source
 
 /** Returns the texts and records that the card shows below the source selection. */
-export function describeCard(view: WidgetView, failure: string | null, now: Date) {
+export function getWidgetCardContent(view: WidgetView, failure: string | null, now: Date) {
   const sourceTerm = getSourceTerm(view)
   const { items } = view
   // After a manual sync, the records can be newer than the dashboard's last refresh.
@@ -66,7 +69,7 @@ export function describeCard(view: WidgetView, failure: string | null, now: Date
  * Returns the text for the tool's row in the compact list, and the URL of the record that it
  * describes.
  */
-export function describeRow(
+export function getWidgetRowText(
   view: WidgetView | undefined,
   label: string,
   isLoading: boolean,

@@ -12,12 +12,14 @@ export interface ButtonProps extends ComponentProps<'button'> {
   tone?: 'primary' | 'secondary' | 'quiet' | 'danger'
   size?: 'normal' | 'small'
   icon?: IconChoice | undefined
-  /** The action is running. Another click does nothing, and the button keeps the focus. */
+  /**
+   * Whether the action is running. Another click then does nothing, and the button keeps the focus.
+   */
   busy?: boolean | undefined
   /**
-   * The action removes the record from its list. The row is hidden from the click on, and reappears
-   * if the action fails. Defaults to true for the icon "delete". Set it to false if only a part of
-   * the record is deleted.
+   * Whether the action removes the record from its list. The row is then hidden from the click on,
+   * and reappears if the action fails. Defaults to true for the icon "delete". Set it to false if
+   * only a part of the record is deleted.
    */
   removesRow?: boolean | undefined
 }

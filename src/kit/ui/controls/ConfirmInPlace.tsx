@@ -26,7 +26,7 @@ interface ConfirmInPlaceProps {
   disabled?: boolean | undefined
   /** Name of the record, for the error message if the user has left before the action fails. */
   record?: string
-  /** Both answers remove the record from the list: see `Button`. */
+  /** Whether both answers remove the record from its list: see `Button`. */
   removesRow?: boolean
   /**
    * The button that opens the question:

@@ -13,7 +13,7 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** The tooltip, if it should be shorter than the label. */
   title?: string | undefined
   busy?: boolean | undefined
-  /** The action removes the record from the list: see `Button`. */
+  /** Whether the action removes the record from its list: see `Button`. */
   removesRow?: boolean | undefined
 }
 

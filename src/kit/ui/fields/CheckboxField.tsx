@@ -1,14 +1,14 @@
 import { classes } from '../classes.ts'
-import { Choice, type ChoiceProps } from './Choice.tsx'
+import { CheckboxOrRadio, type ChoiceProps } from './CheckboxOrRadio.tsx'
 
 type CheckboxFieldProps = Omit<ChoiceProps, 'type'>
 
 /** A checkbox with its label after it. */
-export const CheckboxField = (props: CheckboxFieldProps) => <Choice {...props} type="checkbox" />
+export const CheckboxField = (props: CheckboxFieldProps) => <CheckboxOrRadio {...props} type="checkbox" />
 
 /** A setting that takes effect immediately. Its switch is after the label. */
 export const ToggleRow = ({ className, ...rest }: CheckboxFieldProps) => (
-  <Choice
+  <CheckboxOrRadio
     {...rest}
     type="checkbox"
     role="switch"

@@ -1,4 +1,4 @@
-import { Choice } from './Choice.tsx'
+import { CheckboxOrRadio } from './CheckboxOrRadio.tsx'
 import { FieldGroup } from './FieldGroup.tsx'
 import { normalizeOptions, type OptionValue } from './options.ts'
 import type { ChoiceOption, ChoicesProps } from './RadioField.tsx'
@@ -12,14 +12,14 @@ interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
   onChange: (value: Value[]) => void
 }
 
-/** Any number of a few options, such as the days of a week. */
+/** Checkboxes for selecting any number of options, such as the days of a week. */
 export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
   const { value, onChange, options, field, ...group } = props
   const chosen = value ?? []
   return (
     <FieldGroup {...group}>
       {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
-        <Choice
+        <CheckboxOrRadio
           {...option}
           key={value}
           type="checkbox"

@@ -25,7 +25,7 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   onReselect?: (value: Value) => unknown
   /** Options can be in groups. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
-  /** The selected option is being saved. */
+  /** Whether the selected option is being saved. */
   busy?: boolean | undefined
   disabled?: boolean | undefined
   /** The name under which the assistant reads the value. */

@@ -20,7 +20,7 @@ interface EditDialogProps {
    * accident.
    */
   closesBy?: 'anything' | 'buttons'
-  /** The service validates the input, not the browser. */
+  /** Whether the service validates the input instead of the browser. */
   noValidate?: boolean
   /** Set this to `ignoreEnter` if only the button should submit the form. */
   onKeyDownCapture?: KeyboardEventHandler

@@ -17,7 +17,7 @@ export interface EditFormProps {
   /** Closes the form. Unsaved input is already discarded. */
   onCancel: () => void
   columns?: 1 | 2 | 3
-  /** The service validates the input, not the browser. */
+  /** Whether the service validates the input instead of the browser. */
   noValidate?: boolean
   /** The fields: see `FieldGrid`. */
   children: ReactNode

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useAction } from '../../data/useAction.ts'
-import { useUnsaved } from '../../data/useUnsaved.ts'
+import { useUnsavedWork } from '../../data/useUnsavedWork.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { EditField } from './EditField.tsx'
@@ -33,7 +33,7 @@ export function EditInPlace(props: EditInPlaceProps) {
   const [originalValue, setOriginalValue] = useState(value)
   const isEdited = draft !== value && draft !== originalValue
   const { run, busy, error, clearError } = useAction()
-  const unsaved = useUnsaved(isEdited && draft, undefined, { savesInBackground: true })
+  const unsaved = useUnsavedWork(isEdited && draft, undefined, { savesInBackground: true })
   const shouldRestoreFocus = useRef(false)
 
   async function save() {

@@ -7,7 +7,7 @@ import './field-group.css'
 
 export interface FieldGroupProps extends FieldTexts {
   disabled?: boolean | undefined
-  /** The selected value is being saved. */
+  /** Set this while the selected value is being saved. */
   readOnly?: boolean | undefined
   children: ReactNode
 }

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { Choice } from './Choice.tsx'
+import { CheckboxOrRadio } from './CheckboxOrRadio.tsx'
 import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
 import { normalizeOptions, type Options, type OptionValue, type SelectOption } from './options.ts'
 
@@ -28,7 +28,7 @@ export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Val
   return (
     <FieldGroup {...group}>
       {normalizeOptions(options).map(({ value, ...option }: ChoiceOption<Value>) => (
-        <Choice
+        <CheckboxOrRadio
           {...option}
           key={value}
           type="radio"

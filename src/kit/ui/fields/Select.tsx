@@ -16,7 +16,7 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   onChange: (value: Value) => void
   /** Options can be in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
-  /** The selected value is being saved. */
+  /** Set this while the selected value is being saved. */
   readOnly?: boolean | undefined
   /** The name under which the assistant reads the value. */
   field?: string | undefined

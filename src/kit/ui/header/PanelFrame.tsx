@@ -16,7 +16,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   /** Name of the panel, if the title is the name of a record. */
   label?: string
   isOpen: boolean
-  /** The panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
+  /** Whether the panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
   inPanel?: boolean
   /** Content between the header and the scrolling body, such as tabs or a search field. */
   top?: ReactNode
@@ -33,7 +33,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   footer?: ReactNode
   /** Button that creates a record. On phones, it is only a "+" next to the title. */
   addButton?: { label: string; onClick: () => void } | undefined
-  /** The assistant can't read anything in this panel. */
+  /** Whether the panel's content is hidden from the assistant. */
   private?: boolean
   /** The group of tools that the panel belongs to, which has its own styles on phones. */
   family?: string
@@ -94,7 +94,7 @@ export function PanelFrame({
                 icon="add"
                 className="qv-panel-add"
                 onClick={() => {
-                  newRecord.startCreating()
+                  newRecord.rememberExistingRecords()
                   addButton.onClick()
                 }}
               >

@@ -17,8 +17,8 @@ interface PanelTabsProps<Value extends string> {
   options: readonly TabOption<Value>[]
   disabled?: boolean
   /**
-   * Arrow keys open the tab immediately. Use this if the content is already loaded. Otherwise,
-   * Enter or Space opens it.
+   * Whether arrow keys open a tab immediately. Use this if the content is already loaded.
+   * Otherwise, Enter or Space opens the tab.
    */
   opensOnArrowKeys?: boolean
 }

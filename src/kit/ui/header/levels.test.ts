@@ -6,9 +6,9 @@ test('after going back, a panel still knows which row was clicked there, even if
   const clickRow = (viewKey: string) =>
     levels.recordClick({ viewKey, top: 0, restoreFocus: () => {} })
   clickRow('Job 1')
-  expect(levels.enter('')).toBeUndefined()
+  expect(levels.enterLevel('')).toBeUndefined()
   clickRow('Jobs')
-  expect(levels.enter('Back to jobs')).toBeUndefined()
+  expect(levels.enterLevel('Back to jobs')).toBeUndefined()
   clickRow('Job 2')
-  expect(levels.enter('')?.viewKey).toBe('Jobs')
+  expect(levels.enterLevel('')?.viewKey).toBe('Jobs')
 })

@@ -11,19 +11,19 @@ export type Levels = ReturnType<typeof createLevelHistory>
  * Remembers the last click on each level of a panel, from the first level to the current one. The
  * levels can be rendered by different components.
  */
-export function createLevelHistory(current: string) {
+export function createLevelHistory(currentLevel: string) {
   const clicksByLevel = new Map<string, LevelClick>()
   return {
     recordClick(click: LevelClick) {
-      clicksByLevel.set(current, click)
+      clicksByLevel.set(currentLevel, click)
     },
     /**
      * Call this when the level changes. If the user has returned from a deeper level, returns the
      * click that had opened that one.
      */
-    enter(level: string): LevelClick | undefined {
-      if (level === current) return undefined
-      current = level
+    enterLevel(level: string): LevelClick | undefined {
+      if (level === currentLevel) return undefined
+      currentLevel = level
       const names = [...clicksByLevel.keys()]
       const click = clicksByLevel.get(level)
       // Forget the clicks on deeper levels. The first level has no name. It has no click if the

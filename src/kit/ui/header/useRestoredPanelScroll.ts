@@ -22,7 +22,7 @@ export function useRestoredPanelScroll({ viewKey, level, positions }: ScrollView
   const body = useRef<HTMLDivElement>(null)
   const levels = useLevelHistory(level)
   useLayoutEffect(() => {
-    const openingClick = levels.enter(level)
+    const openingClick = levels.enterLevel(level)
     const matchingClick = openingClick?.viewKey === viewKey ? openingClick : undefined
     getScroller(body.current)?.scrollTo(0, positions?.get(viewKey ?? '') ?? matchingClick?.top ?? 0)
     if (canMoveFocus()) matchingClick?.restoreFocus()

@@ -30,7 +30,7 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
   useEffect(() => () => stopLastWatch.current?.(), [])
   const getRecordNames = () => new Set(getRows(list.current).map(getRecordName))
   return {
-    startCreating() {
+    rememberExistingRecords() {
       if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
     },
     /** Handles a form in a dialog on top of the list, which can create a record, too. */

@@ -9,7 +9,7 @@ import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { OutsideForms } from './OutsideForms.tsx'
-import { focusFirstControl, keepTabInside } from '../../page/focus.ts'
+import { focusFirstControl, keepFocusInDialog } from '../../page/focus.ts'
 import { goBack } from '../../page/goBack.ts'
 import { getPageLayers } from '../../page/layers.ts'
 import '../appear.css'
@@ -83,7 +83,7 @@ function DialogElement({
   const props: ComponentProps<'dialog'> = {
     ...rest,
     onKeyDown(event) {
-      keepTabInside(event)
+      keepFocusInDialog(event)
     },
     // The dialog may have been opened from a form, which must not receive the submit event of the
     // form in the dialog.

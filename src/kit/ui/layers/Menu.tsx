@@ -51,9 +51,9 @@ interface MenuProps {
   className?: string
   /** Closes the menu when this becomes true, for example while its record is being dragged. */
   shouldClose?: boolean
-  /** The selected action is running. */
+  /** Whether the selected action is running. */
   busy?: boolean
-  /** The selected action removes the record from the list: see `Button`. */
+  /** Whether the selected action removes the record from its list: see `Button`. */
   removesRow?: boolean
   /** Called with the menu's button, which may have to get the focus back. */
   buttonRef?: ((button: HTMLButtonElement | null) => void) | undefined

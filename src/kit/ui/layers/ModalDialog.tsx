@@ -26,11 +26,11 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    */
   form?: Pick<Form<object>, 'dirty' | 'discard' | 'confirmDiscard'>
   /**
-   * An action is running, and the dialog stays open until it has ended. After a while, the user can
-   * leave without waiting for the response.
+   * Whether an action is running. The dialog then stays open until it has ended, but after a while,
+   * the user can leave without waiting for the response.
    */
   busy?: boolean
-  /** The dialog asks a question that only its own buttons can answer. */
+  /** Whether the dialog asks a question that only its own buttons can answer. */
   mustAnswer?: boolean
   closeLabel?: string
   /**

@@ -8,11 +8,11 @@ interface ListEndProps {
   /** The result of `usePagedList`, or any other list that grows. */
   list: {
     hasMore: boolean
-    /** More entries are loading. */
+    /** Whether more entries are loading. */
     loadingMore: boolean
     error: string | null
     showMore: () => void
-    /** The displayed entries are about to be replaced. */
+    /** Whether the displayed entries are about to be replaced. */
     outdated?: boolean
   }
 }

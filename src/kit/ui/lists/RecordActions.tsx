@@ -15,7 +15,7 @@ export interface RecordAction {
   tone?: NonNullable<MenuItem['tone']>
   disabled?: boolean
   busy?: boolean
-  /** The action removes the record from the list: see `Button`. */
+  /** Whether the action removes the record from its list: see `Button`. */
   removesRow?: boolean
   /** The `ref` that a `ConfirmInPlace` passes to its `trigger`. */
   ref?: (button: HTMLButtonElement | null) => void

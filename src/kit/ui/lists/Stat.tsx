@@ -45,7 +45,7 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 interface StatsProps extends ComponentProps<'ul'> {
   /** Reduces the height of the numbers, to leave room for the list below. */
   isCompact?: boolean
-  /** The numbers are loading, so empty tiles reserve the space. */
+  /** Whether the numbers are still loading. Empty tiles then reserve the space. */
   isLoading?: boolean
 }
 

@@ -67,8 +67,8 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    */
   isExpandable?: boolean
   /**
-   * The table can be wider than its container. Names and actions stay in view while the rest
-   * scrolls sideways.
+   * Whether the table can be wider than its container. Names and actions then stay in view while
+   * the rest scrolls sideways.
    */
   wide?: boolean
   /**
@@ -94,7 +94,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
     className,
   } = props
   const box = useRef<HTMLDivElement>(null)
-  useMarkOverflow(box)
+  useOverflowAttribute(box)
   const renderEntry = (entry: Entry) => (
     <Rows
       key={entry.id}
@@ -147,7 +147,7 @@ const focusScrollProps = {
  * If the text needs more room than there is, for example in another language, the table scrolls
  * like a `wide` one.
  */
-function useMarkOverflow(box: RefObject<HTMLElement | null>) {
+function useOverflowAttribute(box: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const { current: frame } = box
     const table = frame?.querySelector('table')

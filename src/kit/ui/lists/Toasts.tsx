@@ -16,15 +16,15 @@ const KNOWN_AFTER_MS = 100
 
 interface ToastsProps {
   /**
-   * Closes the dialog without waiting for its action. Set it if the action takes too long and the
-   * user wants to leave.
+   * Closes the dialog without waiting for its running save. If set, a warning with this option is
+   * shown.
    */
   onLeaveNow?: (() => void) | undefined
 }
 
 /**
- * Shows the result of an action, or why it has to wait, at the bottom of a panel or dialog. It
- * covers the content, so that nothing moves.
+ * Shows toasts at the bottom of a panel or dialog: the result of an action, or that leaving has to
+ * wait for a save. They cover the content, so that nothing moves.
  */
 export function Toasts({ onLeaveNow }: ToastsProps) {
   const { toasts } = usePanelFeedback()
@@ -89,10 +89,11 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
 }
 
 function isDismissingClick({ target, detail }: MouseEvent): boolean {
-  // The second click of a double click belongs to the first.
+  // Ignore the second click of a double click. Otherwise, it would dismiss the toast that the first
+  // one caused.
   if (!(target instanceof Element) || detail > 1) return false
-  // A click on a toast is meant for the control below it, unless the user is selecting the toast's
-  // text.
+  // A click on a toast dismisses it, because it may cover the control that the user wants to click.
+  // Selecting the toast's text doesn't dismiss it.
   const isOnNotice = target.closest('.qv-toasts') && document.getSelection()?.isCollapsed !== false
   return Boolean(isOnNotice || target.closest(CLICKABLE))
 }

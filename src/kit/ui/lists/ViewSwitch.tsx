@@ -10,7 +10,7 @@ const VIEWS = [
 ] as const
 
 interface ViewSwitchProps {
-  /** What this view applies to: "File view". */
+  /** Accessible name of the two buttons, such as "File view". */
   label: string
   view: ListView
   onChange: (view: ListView) => void

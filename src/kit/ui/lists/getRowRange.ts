@@ -8,8 +8,9 @@ export interface RowRange {
 const GROUP_SIZE = 25
 
 /**
- * Returns the rows between two heights of their list. These are always at least two groups, because
- * the position of the rows is unknown while a panel slides in.
+ * Returns which rows of a list are displayed between two positions, in pixels from the top of the
+ * list. The range is always at least two groups long, because the position of the list is unknown
+ * while a panel slides in.
  */
 export function getRowRange(heights: readonly number[], top: number, bottom: number): RowRange {
   let end = 0

@@ -3,11 +3,14 @@ import { bringIntoView } from '../sections/useOpenRequest.ts'
 import './leave-row.css'
 
 /**
- * The element of an entry. In the kit's tables, this is the `<tbody>`, because an entry can have a
- * second row.
+ * Selector for the element of a list entry. In the kit's tables, this is the `<tbody>`, because an
+ * entry can have a second row.
  */
 const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
-/** If one of these is between the spinner and the row, the action doesn't remove the row. */
+/**
+ * If the spinner is in one of these elements within the row, its action doesn't remove the row, so
+ * the row stays visible.
+ */
 const CONTAINERS = 'form, dialog, [popover]'
 
 /**

@@ -12,14 +12,14 @@ import { flushSync } from 'react-dom'
  */
 export class ImmediatePointerSensor extends PointerSensor {
   constructor(props: PointerSensorProps) {
-    super(renderSynchronously(props))
+    super(makeHandlersSynchronous(props))
   }
 }
 
 /** Handles every key, even if it is pressed right after the drag has started. */
 export class ImmediateKeyboardSensor extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {
-    super(renderSynchronously(props))
+    super(makeHandlersSynchronous(props))
     // The base class adds its key listener in a `setTimeout`. Queue the keys that are pressed
     // before that.
     const waiting: KeyboardEvent[] = []
@@ -37,10 +37,10 @@ export class ImmediateKeyboardSensor extends KeyboardSensor {
 }
 
 /**
- * Renders each step of a drag immediately, so that the next event finds the records at their new
- * positions.
+ * Returns the props with handlers that render each step of a drag immediately, so that the next
+ * event finds the records at their new positions.
  */
-const renderSynchronously = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
+const makeHandlersSynchronous = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
   props: Props,
 ): Props => ({
   ...props,

@@ -7,8 +7,9 @@ const IN_USE =
   ':focus:is(input, textarea, select, button, a, li, [contenteditable])'
 
 /**
- * Places a box at the bottom of a panel or dialog, as low as possible without covering anything
- * that is in use. If there is no such place, the box is at the top.
+ * Keeps a box at the bottom of a panel or dialog, as low as possible without covering anything that
+ * is in use. If there is no such place, the box is at the top. Returns a function that stops
+ * repositioning the box.
  */
 export function placeAboveControls(box: HTMLElement, layer: Element): () => void {
   function updatePosition() {

@@ -13,7 +13,10 @@ export const rowFocusProps = { onFocus: trackFocusedRow }
 interface RowPosition {
   row: number
   control: number
-  /** The number of rows. If it has changed, the same index belongs to another row. */
+  /**
+   * Number of rows in the list when this position was stored. If it has changed since, `row` is the
+   * index of another row.
+   */
   rows: number
 }
 
@@ -22,13 +25,13 @@ const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
 function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
-  const position = getRowPosition(target, rows)
+  const position = getControlPosition(target, rows)
   const findMoved = createRecordControlFinder(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()
     if (rows.contains(document.activeElement)) openers.set(rows, position)
-    else if (canMoveFocus()) (findMoved() ?? findNextControl(rows, position))?.focus()
+    else if (canMoveFocus()) (findMoved() ?? findControlToFocus(rows, position))?.focus()
   })
   // When the user returns from another window, the same control gets the focus again, so replace
   // its previous observer.
@@ -40,7 +43,7 @@ function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement
   target.addEventListener('blur', handleBlur, { once: true })
 }
 
-function findNextControl(rows: Element, { row }: RowPosition): HTMLElement | undefined {
+function findControlToFocus(rows: Element, { row }: RowPosition): HTMLElement | undefined {
   const opener = openers.get(rows)
   openers.delete(rows)
   const isSameRow = opener?.row === row && opener.rows === rows.childElementCount
@@ -48,7 +51,7 @@ function findNextControl(rows: Element, { row }: RowPosition): HTMLElement | und
   return controls[isSameRow ? opener.control : 0] ?? controls[0]
 }
 
-function getRowPosition(target: Element, rows: Element): RowPosition {
+function getControlPosition(target: Element, rows: Element): RowPosition {
   const row = Array.from(rows.children).findIndex((child) => child.contains(target))
   const control = getControls(rows.children[row]).indexOf(target as HTMLElement)
   return { row, control, rows: rows.childElementCount }

@@ -114,7 +114,7 @@ export default {
     ),
     'Choices of which several hold': () => {
       const [goals, setGoals] = useState(['More customers'])
-      const toggle = (goal: string) =>
+      const toggleGoal = (goal: string) =>
         setGoals(goals.includes(goal) ? goals.filter((it) => it !== goal) : [...goals, goal])
       return (
         <Cards size="small">
@@ -123,7 +123,7 @@ export default {
               key={goal}
               title={goal}
               pressed={goals.includes(goal)}
-              onOpen={() => toggle(goal)}
+              onOpen={() => toggleGoal(goal)}
             />
           ))}
         </Cards>

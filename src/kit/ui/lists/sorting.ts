@@ -19,7 +19,7 @@ export const detectCollisions: CollisionDetection = (drag) => {
   if (!pointerCoordinates)
     return sortByDistance(siblings, (id) =>
       Math.abs(
-        getTopAtPosition(id, active.id, siblings, collisionRect, droppableRects) -
+        getTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) -
           collisionRect.top,
       ),
     )
@@ -68,14 +68,14 @@ export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active,
   const at = siblings.findIndex(({ id }) => id === (getDropTarget(context)?.id ?? active))
   const next = siblings[at + step]
   if (!next) return undefined
-  const y = getTopAtPosition(next.id, active, siblings, collisionRect, droppableRects)
+  const y = getTopAfterDrop(next.id, active, siblings, collisionRect, droppableRects)
   return { x: collisionRect.left, y }
 }
 
 /** Returns the records of the same list, in order. */
-function getSiblings(active: UniqueIdentifier, all: readonly DroppableContainer[]) {
-  const level = getSortableData(all.find(({ id }) => id === active))?.containerId
-  return all
+function getSiblings(draggedId: UniqueIdentifier, containers: readonly DroppableContainer[]) {
+  const level = getSortableData(containers.find(({ id }) => id === draggedId))?.containerId
+  return containers
     .filter((container) => getSortableData(container)?.containerId === level)
     .toSorted((a, b) => (getSortableData(a)?.index ?? 0) - (getSortableData(b)?.index ?? 0))
 }
@@ -84,31 +84,31 @@ const getSortableData = (container: DroppableContainer | undefined) =>
   container?.data.current?.sortable as { containerId: UniqueIdentifier; index: number } | undefined
 
 /**
- * Returns where the top of the dragged record would be if it took the place of the record `id`. If
- * that is further down, the records in between move up.
+ * Returns where the top of the dragged record would be if it took the place of the record
+ * `targetId`. If that is further down, the records in between move up.
  */
-function getTopAtPosition(
-  id: UniqueIdentifier,
-  active: UniqueIdentifier,
+function getTopAfterDrop(
+  targetId: UniqueIdentifier,
+  draggedId: UniqueIdentifier,
   siblings: readonly DroppableContainer[],
   { height }: ClientRect,
   rects: Rects,
 ): number {
-  const rect = rects.get(id)
+  const rect = rects.get(targetId)
   if (!rect) return Infinity
   const getIndex = (recordId: UniqueIdentifier) =>
     siblings.findIndex((other) => other.id === recordId)
-  return getIndex(id) > getIndex(active) ? rect.bottom - height : rect.top
+  return getIndex(targetId) > getIndex(draggedId) ? rect.bottom - height : rect.top
 }
 
 const getVerticalDistance = (y: number, rect: ClientRect | undefined) =>
   rect ? Math.max(rect.top - y, y - rect.bottom, 0) : Infinity
 
 function sortByDistance(
-  all: readonly DroppableContainer[],
+  containers: readonly DroppableContainer[],
   getDistance: (id: UniqueIdentifier) => number,
 ) {
-  return all
+  return containers
     .map((droppableContainer) => ({
       id: droppableContainer.id,
       data: { droppableContainer, value: getDistance(droppableContainer.id) },

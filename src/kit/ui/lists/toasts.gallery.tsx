@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useForm } from '../../data/index.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
-import { SavedOutOfView } from '../controls/SavedOutOfView.tsx'
+import { SavedOutOfViewMessage } from '../controls/SavedOutOfViewMessage.tsx'
 import { FormFooter } from '../fields/FormFooter.tsx'
 import { TextAreaField } from '../fields/TextAreaField.tsx'
 import { TextField } from '../fields/TextField.tsx'
@@ -17,7 +17,7 @@ function OrderPanel() {
   const [counts, setCounts] = useState<Record<string, number>>({})
   const [isNoteOpen, setNoteOpen] = useState(false)
   const toast = useToast(1500)
-  const add = (part: string) => {
+  const addPart = (part: string) => {
     setCounts((now) => ({ ...now, [part]: (now[part] ?? 0) + 1 }))
     toast(`Added ${part}.`)
   }
@@ -53,7 +53,7 @@ function OrderPanel() {
               title={part}
               endContent={counts[part] ?? 0}
               actions={
-                <Button size="small" aria-label={`Add ${part}`} onClick={() => add(part)}>
+                <Button size="small" aria-label={`Add ${part}`} onClick={() => addPart(part)}>
                   Add
                 </Button>
               }
@@ -68,7 +68,7 @@ function OrderPanel() {
 function NoteForm({ onClose }: { onClose: () => void }) {
   const toast = useToast()
   const form = useForm({ to: '', text: '', end: '' }, (note) => {
-    toast(<SavedOutOfView day="2026-11-12" message="The note is saved." onShow={onClose} />)
+    toast(<SavedOutOfViewMessage day="2026-11-12" message="The note is saved." onShow={onClose} />)
     return note
   })
   return (

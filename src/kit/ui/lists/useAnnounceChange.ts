@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useToast } from '../../data/useToast.ts'
 
 /**
- * Tells screen reader users the result of a click or a long task each time `state` changes, because
- * screen readers ignore a notice that already contains its text when it appears. The first known
- * state isn't announced.
+ * Announces `message` to screen reader users each time `state` changes, for example after a click
+ * or a long task. Needed for notices, because screen readers ignore one that already contains its
+ * text when it appears. The first known state isn't announced.
  */
 export function useAnnounceChange(
   state: unknown,

@@ -21,7 +21,7 @@ type Key = string | number
 type ListPart = { key: Key } | { room: number }
 
 interface VisibleRows extends RowRange {
-  /** The row that had the focus last, and those that are in use. */
+  /** Keys of the row that had the focus last, and of rows that are being dragged or edited. */
   keysInUse: readonly Key[]
 }
 
@@ -43,12 +43,12 @@ export function useVirtualRows(
   const addedKey = useAddedKey(keys)
   const getRowHeight = (key: Key) => heights.get(key) ?? defaultHeight
   const rendersAll = useIsPrinting() || keys.length <= MAX_PLAIN_ROWS
-  const isRendered = (key: Key, index: number) =>
+  const shouldRenderRow = (key: Key, index: number) =>
     rendersAll ||
     (index >= visibleRows.from && index < visibleRows.to) ||
     visibleRows.keysInUse.includes(key) ||
     key === addedKey
-  const parts = getListParts(keys, isRendered, getRowHeight)
+  const parts = getListParts(keys, shouldRenderRow, getRowHeight)
 
   const updateVisibleRows = useEffectEvent(() => {
     const { current: frame } = box
@@ -98,16 +98,16 @@ export function useVirtualRows(
     box.current?.style.setProperty('min-height', minHeight)
   }, [box, minHeight])
   useEffect(() => {
-    const update = () => updateVisibleRows()
-    const size = new ResizeObserver(update)
+    const handleViewportChange = () => updateVisibleRows()
+    const size = new ResizeObserver(handleViewportChange)
     if (box.current) size.observe(box.current)
     // Any element around the list may be the one that scrolls.
-    window.addEventListener('scroll', update, { capture: true, passive: true })
-    window.addEventListener('resize', update)
+    window.addEventListener('scroll', handleViewportChange, { capture: true, passive: true })
+    window.addEventListener('resize', handleViewportChange)
     return () => {
       size.disconnect()
-      window.removeEventListener('scroll', update, { capture: true })
-      window.removeEventListener('resize', update)
+      window.removeEventListener('scroll', handleViewportChange, { capture: true })
+      window.removeEventListener('resize', handleViewportChange)
     }
   }, [box])
   return parts
@@ -116,9 +116,9 @@ export function useVirtualRows(
 /** Returns the key of the row that was added last, or undefined if several were added at once. */
 function useAddedKey(keys: readonly Key[]): Key | undefined {
   const [lastKeys, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
-  const isSame =
+  const hasSameKeys =
     keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
-  if (!isSame) {
+  if (!hasSameKeys) {
     const before = new Set(lastKeys.keys)
     const [added = lastKeys.added, ...others] = keys.filter((key) => !before.has(key))
     setKnown({ keys, added: others.length > 0 ? undefined : added })
@@ -128,13 +128,13 @@ function useAddedKey(keys: readonly Key[]): Key | undefined {
 
 function getListParts(
   keys: readonly Key[],
-  isRendered: (key: Key, index: number) => boolean,
+  shouldRenderRow: (key: Key, index: number) => boolean,
   getRowHeight: (key: Key) => number,
 ): ListPart[] {
   const parts: ListPart[] = []
   for (const [index, key] of keys.entries()) {
     const last = parts.at(-1)
-    if (isRendered(key, index)) parts.push({ key })
+    if (shouldRenderRow(key, index)) parts.push({ key })
     else if (last && 'room' in last) last.room += getRowHeight(key)
     else parts.push({ room: getRowHeight(key) })
   }

@@ -10,7 +10,10 @@ export interface MarkdownParts {
   Link: ComponentType<MarkdownLinkProps>
   Image: ComponentType<MarkdownImageProps>
   Code: ComponentType<MarkdownCodeProps>
-  /** Whether `Link` renders a block for an address, which a paragraph can't contain. */
+  /**
+   * Returns whether `Link` renders a block element for this address. Its paragraph is then rendered
+   * as a `<div>`, because a `<p>` can't contain blocks.
+   */
   isBlock?: (href: string) => boolean
 }
 
@@ -74,7 +77,7 @@ export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocks
         key={index}
         nodes={nodes}
         parts={parts}
-        plugin={getPlugin(nodes.at(-1), plugin)}
+        plugin={getApplicablePlugin(nodes.at(-1), plugin)}
       />
     )
   })
@@ -87,7 +90,7 @@ interface BlockGroupProps extends RenderOptions {
 const BlockGroup = memo(
   function BlockGroupContent({ nodes, parts, plugin }: BlockGroupProps) {
     return nodes.map((node, index) => (
-      <Block key={index} node={node} parts={parts} plugin={getPlugin(node, plugin)} />
+      <Block key={index} node={node} parts={parts} plugin={getApplicablePlugin(node, plugin)} />
     ))
   },
   (before, now) =>
@@ -99,7 +102,7 @@ const BlockGroup = memo(
     before.nodes.every((node, index) => node === now.nodes[index]),
 )
 
-const getPlugin = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
+const getApplicablePlugin = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
   node && plugin?.appliesTo(node) ? plugin : undefined
 
 const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: MarkdownNode }) {
@@ -126,7 +129,7 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
   ul: () => ({ dir: 'auto' }),
   ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
   blockquote: () => ({ dir: 'auto' }),
-  li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTask(attributes) || undefined }),
+  li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTaskListItem(attributes) || undefined }),
   td: getAlignmentProps,
   input: ({ attributes }) => ({
     type: 'checkbox',
@@ -237,7 +240,7 @@ function getAlignmentProps({ attributes: { align } }: MarkdownElement) {
   return align ? { style: { textAlign: align } } : null
 }
 
-const isTask = ({ className }: MarkdownElement['attributes']) =>
+const isTaskListItem = ({ className }: MarkdownElement['attributes']) =>
   Array.isArray(className) && className.includes('task-list-item')
 
 const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -1,5 +1,5 @@
 import { useState, type ComponentProps, type MouseEvent } from 'react'
-import { getHost, isSafeLinkHref, resolveAssetUrl, getServiceUrl } from '../../../lib/urls.ts'
+import { getHost, isSafeLinkHref, resolveAssetUrl, getUrlIfOnService } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
 
@@ -15,8 +15,8 @@ export function NewTabLink({ children, href, ...rest }: ComponentProps<'a'>) {
 
 const STORED_FILE = /^\/api\/files\/([1-9]\d*)\/(preview|download)$/
 /**
- * Addresses that contain the picture itself, or refer to the memory of this page. Nothing is
- * requested for them.
+ * Matches addresses of pictures that are displayed without a request to another host: data URLs and
+ * blob URLs.
  */
 const LOCAL_IMAGE = /^(data:image\/|blob:)/i
 
@@ -27,19 +27,19 @@ const LOCAL_IMAGE = /^(data:image\/|blob:)/i
 export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'img'>) {
   const [isRequested, setRequested] = useState(false)
   const [hasFailed, setFailed] = useState(false)
-  const file = parseStoredFile(src)
+  const file = parseStoredFileUrl(src)
   if (file) return <AuthImage {...file} alt={alt} title={title} loading="lazy" />
 
   const address = resolveAssetUrl(src)
   if (!address || hasFailed) return alt
   if (!isRequested && !LOCAL_IMAGE.test(address)) {
-    const show = (event: MouseEvent) => {
+    const requestPicture = (event: MouseEvent) => {
       // The picture may be inside of a link.
       event.preventDefault()
       setRequested(true)
     }
     return (
-      <button type="button" className="qv-md-picture" onClick={show}>
+      <button type="button" className="qv-md-picture" onClick={requestPicture}>
         <UiIcon name="image" />
         <span>
           {alt || 'Picture'} <small>Show from {getHost(address)}</small>
@@ -63,8 +63,8 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
  * Finds the id of a stored file in its address, which may be a full URL with a query. Other
  * addresses of the service aren't safe to load.
  */
-function parseStoredFile(address: string) {
-  const serviceUrl = getServiceUrl(address)
+function parseStoredFileUrl(address: string) {
+  const serviceUrl = getUrlIfOnService(address)
   if (!serviceUrl || !URL.canParse(serviceUrl, location.href)) return null
   const { pathname, search } = new URL(serviceUrl, location.href)
   const [, fileId, variant = ''] = STORED_FILE.exec(pathname) ?? []

@@ -25,7 +25,10 @@ export interface ParseOptions {
   offset?: number
   /** Keeps the ids of footnotes unique if there are several texts on a page. */
   name?: string
-  /** Shows references to footnotes as text, because the footnotes may still be missing. */
+  /**
+   * Whether the text is still streaming. References to footnotes are then shown as text, because
+   * the footnotes may still be missing.
+   */
   isIncomplete?: boolean
 }
 
@@ -44,7 +47,7 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
       // Keeps HTML in the tree, as text.
       allowDangerousHtml: true,
       clobberPrefix: `${name}-`,
-      handlers: isIncomplete ? { footnoteReference: keepFootnoteText } : {},
+      handlers: isIncomplete ? { footnoteReference: convertFootnoteReferenceToText } : {},
     })
     return convertNodes(tree.children, { ...root, offset, isFlow: true, depth: 0 })
   } catch {
@@ -75,7 +78,7 @@ function wrapListItemsInParagraphs(node: SourceNode): void {
   node.children?.forEach(wrapListItemsInParagraphs)
 }
 
-const keepFootnoteText: Handler = (_state, { label, position }) => ({
+const convertFootnoteReferenceToText: Handler = (_state, { label, position }) => ({
   type: 'text',
   value: `[^${label}]`,
   position,

@@ -18,18 +18,21 @@ interface PaperFrameProps extends Omit<
   policy?: string | undefined
 }
 
-/** An untrusted page on white paper, as large as its container, without scripts and links. */
+/**
+ * An iframe for an untrusted HTML page, on a white background and as large as its container.
+ * Scripts and links in the page don't work.
+ */
 export function PaperFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
-  const page = useMemo(() => addPolicy(removeLinks(html), policy), [html, policy])
+  const page = useMemo(() => addContentSecurityPolicy(removeLinks(html), policy), [html, policy])
   return (
     <iframe
       referrerPolicy="no-referrer"
       {...frame}
       title={title}
       className={classes('qv-paper-frame', className)}
-      // `onDocument` can only access a page of the same origin. Scripts are disabled with both
-      // values.
+      // `onDocument` can only access a page of the same origin. Scripts in the page are disabled in
+      // both cases.
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {
@@ -41,7 +44,7 @@ export function PaperFrame(props: PaperFrameProps) {
 }
 
 /** Adds the policy at the top of the page, after its doctype. */
-const addPolicy = (page: string, policy: string | undefined) =>
+const addContentSecurityPolicy = (page: string, policy: string | undefined) =>
   policy
     ? page.replace(
         /^\s*(<!doctype[^>]*>)?/i,

@@ -11,7 +11,7 @@ interface SanitizedHtmlProps {
   children?: ReactNode
 }
 
-/** Untrusted HTML within the page. */
+/** Renders untrusted HTML within the page, after removing everything that isn't allowed. */
 export function SanitizedHtml({
   as: Box = 'div',
   className,

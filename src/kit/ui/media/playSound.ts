@@ -1,10 +1,13 @@
 export interface PlaybackEvents {
   onPlaying(): void
-  /** Called when the sound has ended, or with the problem. */
+  /** Called when the sound has ended, or with the reason why it couldn't be played. */
   onEnd(problem?: PlaybackProblem): void
 }
 
-/** The sound never started, can't be decoded, or was blocked by the browser. */
+/**
+ * Why a sound couldn't be played: it never started, can't be decoded, or was blocked by the
+ * browser.
+ */
 export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 
 /** Plays a sound once, and returns a function that stops it. */

@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 
-/** The text and voice to use, and the turn of the conversation. */
+/** The text to speak, its voice, and the turn of the voice conversation that it belongs to. */
 export interface SpeechRequest {
   text: string
   voice: string

@@ -4,8 +4,9 @@ import { playToEnd } from './playToEnd.ts'
 import { requestSpeech, type SpeechRequest } from './requestSpeech.ts'
 
 /**
- * Plays samples of voices: `sample.toggle('marlow', { text, voice })`. The same voice again stops
- * the sample, and another voice replaces it. Responses that arrive after that are ignored.
+ * Plays samples of voices: `sample.toggle('marlow', { text, voice })`. Toggling the same voice
+ * again stops its sample, and toggling another one replaces it. Responses that arrive after that
+ * are ignored.
  */
 export function useVoiceSample(onFailure: (failure: unknown) => void = () => {}) {
   const [sample, setSample] = useState<{ name: string; isPlaying: boolean } | null>(null)
@@ -13,7 +14,7 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
   const running = useRef<{ name: string; stop: AbortController }>(null)
   useEffect(() => () => running.current?.stop.abort(), [])
 
-  async function play(name: string, speechRequest: SpeechRequest) {
+  async function playSample(name: string, speechRequest: SpeechRequest) {
     const current = { name, stop: new AbortController() }
     const { signal } = current.stop
     running.current = current
@@ -29,10 +30,10 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
         onFailure(failure)
       }
     }
-    if (running.current === current) stop()
+    if (running.current === current) stopSample()
   }
 
-  function stop() {
+  function stopSample() {
     running.current?.stop.abort()
     running.current = null
     setSample(null)
@@ -44,11 +45,11 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
     playing: sample?.isPlaying ? sample.name : null,
     /** The name of the sample that couldn't be played, until the next one is requested. */
     failed,
-    stop,
+    stop: stopSample,
     toggle(name: string, speechRequest: SpeechRequest) {
       const wasRunning = running.current?.name === name
-      stop()
-      if (!wasRunning) void play(name, speechRequest)
+      stopSample()
+      if (!wasRunning) void playSample(name, speechRequest)
     },
   }
 }

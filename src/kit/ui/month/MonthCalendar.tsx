@@ -11,7 +11,7 @@ import { ListEnd } from '../lists/ListEnd.tsx'
 import { List, Row } from '../lists/Row.tsx'
 import { Skeleton } from '../lists/Skeleton.tsx'
 import { useElementWidth } from '../useElementWidth.ts'
-import { DayMore } from './DayMore.tsx'
+import { MoreEntriesButton } from './MoreEntriesButton.tsx'
 import './month-calendar.css'
 
 /** An entry on a day of the month. */
@@ -34,7 +34,10 @@ interface MonthCalendarProps {
   month: string
   /** The entries of the month, or undefined until they are loaded. */
   entries: readonly DayEntry[] | undefined
-  /** Explains the colors in a calendar. A list contains the status as text. */
+  /**
+   * The legend below the calendar, which explains the colors. The list view shows the status of
+   * each entry as text instead.
+   */
   statuses?: readonly { label: string; tone: Tone }[]
   /** Text for a month without entries, if it is displayed as a list. */
   empty: string
@@ -44,7 +47,7 @@ interface MonthCalendarProps {
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
   const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
-  const View = width < 560 ? Agenda : MonthPage
+  const View = width < 560 ? Agenda : MonthGrid
   return (
     <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
       <View {...props} byDay={byDay} />
@@ -59,7 +62,7 @@ interface ViewProps extends MonthCalendarProps {
 /** Number of entries per day that are visible immediately. */
 const MAX_VISIBLE_ENTRIES = 3
 
-function MonthPage({ label, month, byDay, statuses = [] }: ViewProps) {
+function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
   const days = getCalendarDays(month)
   const today = useClock(60_000, (now) => formatLocalDate(new Date(now)))
   return (
@@ -98,19 +101,19 @@ function MonthPage({ label, month, byDay, statuses = [] }: ViewProps) {
 const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[] }) => (
   <>
     {entries.slice(0, MAX_VISIBLE_ENTRIES).map((entry) => (
-      <DayChip key={entry.key} entry={entry} />
+      <EntryChip key={entry.key} entry={entry} />
     ))}
-    <DayMore
+    <MoreEntriesButton
       day={day}
       count={entries.length - MAX_VISIBLE_ENTRIES}
       label={`Show all ${entries.length} on ${day}`}
     >
       {() => <DayList entries={entries} />}
-    </DayMore>
+    </MoreEntriesButton>
   </>
 )
 
-function DayChip({ entry }: { entry: DayEntry }) {
+function EntryChip({ entry }: { entry: DayEntry }) {
   const { title, note, status, tone, onOpen } = entry
   const chipProps = {
     className: 'qv-month-entry',

@@ -8,12 +8,16 @@ interface PanOptions {
    */
   isDraggable?: boolean
   /**
-   * Handles a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer.
+   * Called with the new scale when the user zooms by pinching, or with the mouse wheel and Ctrl or
+   * Cmd. The point under the fingers or the pointer stays in place.
    */
   onZoom?: (zoom: number) => void
 }
 
-/** A point of the view, and the part of the content that is displayed there. */
+/**
+ * A point in the visible area, and the part of the content that is displayed there. It is displayed
+ * at the same point after zooming.
+ */
 interface ZoomAnchor {
   x: number
   y: number
@@ -33,7 +37,7 @@ export function usePan(
 ): void {
   const viewCenter = useRef<ZoomAnchor | null>(null)
   const zoomAnchor = useRef<ZoomAnchor | null>(null)
-  const zoomTo = useEffectEvent((change: (from: number) => number, x: number, y: number) => {
+  const zoomAround = useEffectEvent((change: (from: number) => number, x: number, y: number) => {
     if (!area || !onZoom) return
     const box = area.getBoundingClientRect()
     zoomAnchor.current = getZoomAnchor(area, x - box.left, y - box.top)
@@ -77,7 +81,7 @@ export function usePan(
       if (!event.ctrlKey && !event.metaKey) return
       event.preventDefault()
       const step = event.deltaY < 0 ? WHEEL_STEP : -WHEEL_STEP
-      zoomTo((from) => from + step, event.clientX, event.clientY)
+      zoomAround((from) => from + step, event.clientX, event.clientY)
     }
     const handleTouch = (event: TouchEvent) => {
       const [one, other] = event.touches
@@ -90,7 +94,7 @@ export function usePan(
       if (apart === 0) return
       const x = (one.clientX + other.clientX) / 2
       const y = (one.clientY + other.clientY) / 2
-      zoomTo(
+      zoomAround(
         (from) => {
           pinch ??= { apart, zoom: from }
           return (pinch.zoom * apart) / pinch.apart
@@ -134,10 +138,10 @@ function startDrag(area: HTMLElement, pointerDown: PointerEvent) {
     area.scrollLeft = scrollLeft + clientX - event.clientX
     area.scrollTop = scrollTop + clientY - event.clientY
   }
-  const end = () => {
+  const endDrag = () => {
     drag.abort()
     delete area.dataset.panning
   }
   area.addEventListener('pointermove', handlePointerMove, { signal })
-  area.addEventListener('lostpointercapture', end, { signal })
+  area.addEventListener('lostpointercapture', endDrag, { signal })
 }

@@ -6,18 +6,18 @@ import { createTextLayer } from './createTextLayer.ts'
 
 interface PdfPageProps {
   pdf: PDFDocumentProxy
-  /** Starts at 1. */
+  /** The page number, starting at 1. */
   number: number
-  /** The element that scrolls. */
+  /** The scrolling element around all pages. */
   area: HTMLElement
   width: number
   onError: () => void
 }
 
-/** The ratio of an ordinary letter, used until the page's own is known. */
+/** Width divided by height of a US Letter page, used until the page's own ratio is known. */
 const DEFAULT_RATIO = 0.773
 
-/** Up to this number, all pages are rendered for printing. */
+/** Longer documents only print the pages that are in view or near it. */
 const MAX_PRINTED_PAGES = 100
 
 /**

@@ -10,7 +10,7 @@ interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   address: string
   /** The width of the pages, in percent of the available width. */
   zoom?: 'fit' | number
-  /** The mouse drags the pages. Otherwise, it selects their text. */
+  /** Whether the mouse drags the pages. Otherwise, it selects their text. */
   isDraggable?: boolean
   /** Text while the document is loading. */
   loadingText?: string

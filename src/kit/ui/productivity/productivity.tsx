@@ -26,7 +26,7 @@ export const ProductivityHeader = ({ title, subtitle, ...rest }: ProductivityHea
 )
 
 interface ProductivityFrameProps extends ProductivityHeaderProps {
-  /** The content is displayed in a slide panel. Otherwise, it fills the screen. */
+  /** Whether the content is displayed in a slide panel. Otherwise, it fills the screen. */
   inPanel: boolean
   /** Content above the scrolling body: errors, and the first buttons. */
   top?: ReactNode

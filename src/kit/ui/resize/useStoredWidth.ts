@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useState, type PointerEvent } from 'react'
-import { dragEdge } from '../../../lib/dragEdge.ts'
+import { startEdgeDrag } from '../../../lib/startEdgeDrag.ts'
 import { localStore } from '../../../lib/storage.ts'
 
 interface WidthLimits {
@@ -20,7 +20,7 @@ export function useStoredWidth(
   side: 'left' | 'right' = 'left',
 ) {
   const [chosen, setChosen] = useState(() => Number(localStore.read(key)) || null)
-  useWindowSize()
+  useRerenderOnResize()
   const clampWidth = (width: number) => Math.max(min, Math.min(max, Math.round(width)))
   const width = clampWidth(chosen ?? initial)
   const storeWidth = (next: number) => {
@@ -34,7 +34,7 @@ export function useStoredWidth(
     onResizeStart(event: PointerEvent<HTMLElement>) {
       const start = event.clientX
       let next = width
-      dragEdge(
+      startEdgeDrag(
         event,
         (x) => {
           next = clampWidth(width + (side === 'left' ? start - x : x - start))
@@ -48,7 +48,7 @@ export function useStoredWidth(
 }
 
 /** Re-renders when the window is resized, because the limits may depend on it. */
-function useWindowSize() {
+function useRerenderOnResize() {
   const [, rerender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {
     window.addEventListener('resize', rerender)

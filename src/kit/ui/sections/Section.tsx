@@ -34,7 +34,10 @@ export interface SectionProps {
   onClose?: (() => void) | undefined
   /** Mounts the content when the section is first expanded, if it is expensive or loads data. */
   mountOnOpen?: boolean
-  /** The assistant reads the fields inside as part of this section, unless this is false. */
+  /**
+   * Whether the assistant gets the title as the name of this section, to tell the fields of
+   * different sections apart. True by default.
+   */
   isTitleForAssistant?: boolean
   /**
    * The group of tools that the section belongs to. External style sheets refer to its parts as
@@ -87,13 +90,13 @@ function AlwaysOpenSection({
   return (
     <section
       ref={section}
-      className={classes('qv-section', getPartClass(family, 'section'), className)}
-      data-panel-section={getAssistantName(heading.title, isTitleForAssistant)}
+      className={classes('qv-section', getFamilyClass(family, 'section'), className)}
+      data-panel-section={getTitleForAssistant(heading.title, isTitleForAssistant)}
     >
       <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
         <SectionTitle {...heading} />
       </h3>
-      <div className={classes('qv-section-body', getPartClass(family, 'section-body'))}>
+      <div className={classes('qv-section-body', getFamilyClass(family, 'section-body'))}>
         <SectionContext value={section}>{children}</SectionContext>
       </div>
     </section>
@@ -126,10 +129,10 @@ function CollapsibleSection(props: PartProps) {
       ref={details}
       className={classes(
         'qv-section qv-section-folds qv-shape-container',
-        getPartClass(family, 'section'),
+        getFamilyClass(family, 'section'),
         className,
       )}
-      data-panel-section={getAssistantName(props.title, props.isTitleForAssistant)}
+      data-panel-section={getTitleForAssistant(props.title, props.isTitleForAssistant)}
       open={initialOpen}
       // The animation measures the content, so it has to be mounted before.
       onClick={isMounted ? undefined : () => flushSync(() => setMounted(true))}
@@ -147,13 +150,13 @@ function CollapsibleSection(props: PartProps) {
       <summary className="qv-section-title">
         <SectionTitle {...props} />
         <ChevronRight
-          className={getPartClass(family, 'chevron')}
+          className={getFamilyClass(family, 'chevron')}
           size={16}
           strokeWidth={1.8}
           aria-hidden="true"
         />
       </summary>
-      <div className={classes('qv-section-body', getPartClass(family, 'section-body'))}>
+      <div className={classes('qv-section-body', getFamilyClass(family, 'section-body'))}>
         <SectionContext value={details}>{isMounted && children}</SectionContext>
       </div>
     </AnimatedDetails>
@@ -174,7 +177,7 @@ function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
   )
 }
 
-const getPartClass = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
+const getFamilyClass = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
 
-const getAssistantName = (title: ReactNode, isTitleForAssistant = true) =>
+const getTitleForAssistant = (title: ReactNode, isTitleForAssistant = true) =>
   isTitleForAssistant && typeof title === 'string' ? title : undefined

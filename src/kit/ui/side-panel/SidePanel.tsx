@@ -7,7 +7,7 @@ import {
   type ReactNode,
 } from 'react'
 import { classes } from '../classes.ts'
-import { keepTabInside } from '../../page/focus.ts'
+import { keepFocusInDialog } from '../../page/focus.ts'
 import { canMoveFocus } from '../../page/keepFocus.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { ResizeEdge } from '../resize/ResizeEdge.tsx'
@@ -17,7 +17,7 @@ export interface SidePanelProps {
   isOpen: boolean
   onClose: () => void
   width: number
-  /** The panel covers the whole column, and can't be resized. */
+  /** Whether the panel covers the whole column. It can't be resized then. */
   isNarrow: boolean
   onResizeStart: PointerEventHandler<HTMLElement>
   /** Called with the change in pixels when an arrow key is pressed. */
@@ -82,7 +82,7 @@ export function SidePanel(props: SidePanelBoxProps) {
       data-narrow={isNarrow || undefined}
       inert={!isOpen}
       style={isNarrow ? undefined : { width }}
-      onKeyDown={isNarrow && takesFocus ? keepTabInside : undefined}
+      onKeyDown={isNarrow && takesFocus ? keepFocusInDialog : undefined}
     >
       {!isNarrow && <ResizeEdge {...props} label={resizeLabel} />}
       {hasContent && children}

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
 import { useAfterClick } from '../../page/useAfterClick.ts'
-import { createWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
+import { createPanelWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import type { NoticeTone } from '../../data/toasts.ts'
 import './workspace.css'
@@ -36,7 +36,7 @@ export function PanelWorkspace({
   children,
 }: PanelWorkspaceProps) {
   const root = useRef<HTMLDivElement>(null)
-  const [workspace] = useState(createWorkspace)
+  const [workspace] = useState(createPanelWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
   const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
   const afterClick = useAfterClick()

@@ -61,7 +61,7 @@ function CalendarPanel() {
     setIsDown(next)
   }
 
-  function addElsewhere() {
+  function addTitleAsColleague() {
     source.titles = [...source.titles, `Call number ${source.titles.length - 1}`]
     emitResourceChanged(['calendar'], { type: 'resource_changed' })
   }
@@ -77,7 +77,7 @@ function CalendarPanel() {
         <AppointmentList />
       </PanelWorkspace>
       <CheckboxField label="The service is down" value={isDown} onChange={setServiceDown} />
-      <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
+      <Button onClick={addTitleAsColleague}>A colleague adds one</Button>{' '}
       <Button onClick={showPanelContext}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}
     </>

@@ -105,7 +105,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         disabled
         beside={<Help title="Site URL">URL cannot be changed after connection</Help>}
         value={site.site_url}
-        onChange={ignore}
+        onChange={doNothing}
         field="data.site_url"
       />
       <SelectField
@@ -225,4 +225,4 @@ const Help = ({ title, children }: { title: string; children: string }) => (
   </HelpTrigger>
 )
 
-const ignore = () => {}
+const doNothing = () => {}

@@ -119,9 +119,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     })
 
   const turns = trajectory.data?.turns ?? []
-  const countTurns = (state: string) =>
+  const countTurnsWithState = (state: string) =>
     turns.filter((turn) => getResponseTruthState(turn) === state).length
-  const contradictedCount = countTurns('contradicted')
+  const contradictedCount = countTurnsWithState('contradicted')
   const replaceReview = (next: QaReview) => {
     setReview(next)
     void report.reload()
@@ -157,9 +157,9 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           />
         </header>
         <Stats className="qv-inspector-figures">
-          <Stat label="SUPPORTED" tone="success" value={countTurns('supported')} />
+          <Stat label="SUPPORTED" tone="success" value={countTurnsWithState('supported')} />
           <Stat label="CONTRADICTED" tone="error" value={contradictedCount} />
-          <Stat label="UNKNOWN" tone="warning" value={countTurns('unknown')} />
+          <Stat label="UNKNOWN" tone="warning" value={countTurnsWithState('unknown')} />
         </Stats>
         {report.data?.counts && (
           <small>

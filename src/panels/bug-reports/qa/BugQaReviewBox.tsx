@@ -4,7 +4,7 @@ import { Badge, Button, Hint, promptUser, ActionError, Toolbar } from '../../../
 import { emitAppEvent } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
-  adjudicate,
+  adjudicateReview,
   getHumanReviewText,
   loadReview,
   runReview,
@@ -34,7 +34,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
     })
   const saveDecision = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
-    runReviewAction(decision, () => adjudicate(review, decision, notes))
+    runReviewAction(decision, () => adjudicateReview(review, decision, notes))
   }
   const isReviewed = review.review_status === 'completed'
   const { summary, likely_cause: cause } = review.review_json

@@ -12,7 +12,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { ALL_REVIEWS, loadReport, VERDICTS } from './reviews.ts'
+import { ALL_REVIEWS, loadReviewReport, VERDICTS } from './reviews.ts'
 
 interface ReviewReportProps {
   reviews: ReturnType<typeof useReviewReport>
@@ -36,7 +36,7 @@ export function useReviewReport() {
   const load = useLoad(
     ['qa report', query],
     (signal) =>
-      loadReport(query, signal).catch((failure: unknown) => {
+      loadReviewReport(query, signal).catch((failure: unknown) => {
         if (failure instanceof RequestError && [401, 403, 404].includes(failure.status)) return null
         throw failure
       }),

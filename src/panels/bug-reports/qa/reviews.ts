@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   id,
@@ -92,7 +92,7 @@ const getActiveFilters = (query: ReportQuery) =>
     Object.entries(query).map(([name, value]) => [name, value === 'all' ? null : value || null]),
   )
 
-export const loadReport = (query: ReportQuery, signal?: AbortSignal) =>
+export const loadReviewReport = (query: ReportQuery, signal?: AbortSignal) =>
   request('/reviews/report', {
     query: { trigger_source: 'bug_report', limit: 100, ...getActiveFilters(query) },
     signal,
@@ -111,14 +111,14 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
     await request(path`/reviews/${uuid}`, {
       signal,
       read: readReviewResponse,
-      ...getFailureOptions('Unable to load QA review.'),
+      ...getErrorMessageOptions('Unable to load QA review.'),
     })
   ).review
 
 export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
   (await once.add(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
-export const adjudicate = async (
+export const adjudicateReview = async (
   { uuid }: QaReview,
   decision: 'agree' | 'disagree',
   notes: string,
@@ -127,7 +127,7 @@ export const adjudicate = async (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
-      ...getFailureOptions('Adjudication failed'),
+      ...getErrorMessageOptions('Adjudication failed'),
     })
   ).review
 
@@ -140,7 +140,7 @@ export const saveReproduction = async (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
-      ...getFailureOptions('Unable to save reproduction status.'),
+      ...getErrorMessageOptions('Unable to save reproduction status.'),
     })
   ).review
 
@@ -148,12 +148,12 @@ export const saveReproduction = async (
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
-    ...getFailureOptions('Unable to load coder brief'),
+    ...getErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
-    ...getFailureOptions('Coder brief copied, but the review could not be marked sent.'),
+    ...getErrorMessageOptions('Coder brief copied, but the review could not be marked sent.'),
   })
   return review
 }
@@ -169,7 +169,7 @@ export const reviewTurn = async (newReview: NewReview): Promise<QaReview> =>
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
-      ...getFailureOptions('Unable to review this turn.'),
+      ...getErrorMessageOptions('Unable to review this turn.'),
     })
   ).review
 

@@ -29,7 +29,7 @@ interface PickerProps {
   /** Name of the goal, plan or project. */
   name?: string
   disabled?: boolean
-  /** Sends a request to the assistant. */
+  /** Sends the assistant a message that asks it to schedule the goal, plan or project. */
   onSchedule?: ((text: string) => unknown) | undefined
 }
 
@@ -181,7 +181,7 @@ function DestinationForm({
         className="qv-section-quiet"
         isTitleForAssistant={false}
       >
-        <p>{kind === 'primary' ? ABOUT_PRIMARY : getAboutText(kind)}</p>
+        <p>{kind === 'primary' ? ABOUT_PRIMARY : getHelpText(kind)}</p>
       </Section>
     </div>
   )
@@ -214,5 +214,5 @@ const SUCCESS_MESSAGES = {
 const ABOUT_PRIMARY =
   'Use a QV calendar without connecting another service, or choose a writable Google or Outlook calendar. New guest bookings are kept in QV and copied to the selected provider calendar. Booking availability and conflict calendars remain controlled in Calendar settings. Changing this choice does not move existing events.'
 
-const getAboutText = (kind: string) =>
+const getHelpText = (kind: string) =>
   `Choose your usual QV, Google or Outlook calendar, or create a separate QV calendar for this ${kind}. Saving the choice does not schedule anything or change deadlines. Schedule with QV uses the saved details and asks for missing dates or times.`

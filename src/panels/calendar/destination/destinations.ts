@@ -42,13 +42,16 @@ export const loadDestinations = (
     read: readDestinations,
   })
 
-/** Saves the calendar for a context, and can create a new one for it. */
+/**
+ * Saves which calendar a goal, plan or project uses, or which one is the user's primary calendar.
+ * Can also create a new calendar for it.
+ */
 export function createDestinationSaver() {
   // Keep the request id even if the service refuses the request: the calendar may exist, and only
   // selecting it may have failed.
   const retries = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 
-  const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
+  const selectCalendar = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
     calendarRequest('/destinations', {
       method: 'PUT',
       json: { context_kind: kind, context_id: id, source_key, revision },
@@ -56,7 +59,7 @@ export function createDestinationSaver() {
     })
 
   return {
-    select,
+    select: selectCalendar,
     /**
      * If selecting the new calendar fails, trying again with the same name selects it instead of
      * creating a second one.
@@ -72,7 +75,7 @@ export function createDestinationSaver() {
       }
       return retries.send('calendar', calendar, async (request_key) => {
         const created = await createCalendar({ ...calendar, request_key })
-        await select(context, `qv:${created.id}`, revision)
+        await selectCalendar(context, `qv:${created.id}`, revision)
       })
     },
   }

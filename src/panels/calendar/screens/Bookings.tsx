@@ -3,7 +3,7 @@ import { Button, confirmAction, List, ListStates, NewTabLink, Row } from '../../
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { changeBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
+import { retryOrCancelBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
 import type { CalendarState } from '../useCalendar.ts'
 
 /** Meetings that guests have booked on the booking page. */
@@ -11,12 +11,12 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   const list = useLoad(['calendar bookings'], loadBookings, { reloadOn: [] })
   const action = useAction()
 
-  const retry = (booking: MeetingBooking) =>
+  const retryBooking = (booking: MeetingBooking) =>
     action.run(`retry ${booking.id}`, booking.title, async () => {
-      await changeBooking(booking, 'retry')
+      await retryOrCancelBooking(booking, 'retry')
       calendar.toast('Calendar copy retry queued.')
     })
-  const cancel = (booking: MeetingBooking) => {
+  const cancelBooking = (booking: MeetingBooking) => {
     // The message explains the buttons, because "Cancel" in the browser's dialog keeps the meeting.
     if (
       !confirmAction(
@@ -25,7 +25,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
     )
       return
     void action.run(`cancel ${booking.id}`, booking.title, async () => {
-      await changeBooking(booking, 'cancel')
+      await retryOrCancelBooking(booking, 'cancel')
       await Promise.all([list.reload(), calendar.reload()])
     })
   }
@@ -67,7 +67,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                     size="small"
                     tone="quiet"
                     busy={action.isBusy(`retry ${id}`)}
-                    onClick={() => void retry(booking)}
+                    onClick={() => void retryBooking(booking)}
                   >
                     Retry copy
                   </Button>
@@ -77,7 +77,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                     size="small"
                     tone="quiet"
                     busy={action.isBusy(`cancel ${id}`)}
-                    onClick={() => cancel(booking)}
+                    onClick={() => cancelBooking(booking)}
                   >
                     Cancel
                   </Button>

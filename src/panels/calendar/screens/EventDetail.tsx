@@ -4,7 +4,7 @@ import { isConflict } from '../../../lib/http.ts'
 import { formatTimeZone } from '../../../lib/time.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { AddReminder } from '../../reminders/index.ts'
+import { AddReminderForm } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
 import { createDraftFromEvent, getReminderTime } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
@@ -37,7 +37,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   const checkIfDeleted = async () =>
     (await calendar.load.reload()) &&
     !(await calendar.load.current()).events.some(({ key }) => key === event.key)
-  const cancel = async (occurrenceId?: string) => {
+  const cancelOccurrenceOrSeries = async (occurrenceId?: string) => {
     try {
       await cancelEvent(occurrenceId ? event : series, occurrenceId)
     } catch (failure) {
@@ -52,11 +52,11 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
   }
   const seriesOption = {
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
-    onConfirm: () => cancel(),
+    onConfirm: () => cancelOccurrenceOrSeries(),
   }
   // Without an id of its own, an occurrence can't be cancelled separately.
   const occurrenceOption = occurrence
-    ? { label: 'This occurrence', onConfirm: () => cancel(occurrence) }
+    ? { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) }
     : undefined
 
   return (
@@ -139,7 +139,7 @@ interface EventReminderFormProps {
 function EventReminderForm({ event, zone, onClose, onCreated }: EventReminderFormProps) {
   const followsEvent = event.provider === 'qv' && !event.isAllDay && !event.recurrence
   return (
-    <AddReminder
+    <AddReminderForm
       inPanel={false}
       initialDraft={{
         message: `Prepare for ${event.summary}`,

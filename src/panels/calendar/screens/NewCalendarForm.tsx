@@ -149,7 +149,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
           label="Associated company project"
           readOnly={saving}
           required
-          options={createOptions('Choose a project', editableProjects, getLabel)}
+          options={toSelectOptions('Choose a project', editableProjects, getLabel)}
           value={String(project_id ?? '')}
           onChange={(id) => change({ project_id: id ? Number(id) : null })}
         />
@@ -159,7 +159,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
           label={`Associated personal ${type}`}
           readOnly={saving}
           required
-          options={createOptions(`Choose a ${type}`, linkable)}
+          options={toSelectOptions(`Choose a ${type}`, linkable)}
           help={calendar.workspace && linkable.length === 0 && `Create a ${type} first.`}
           value={link_id ?? ''}
           onChange={(id) => change({ link_id: id || null })}
@@ -169,7 +169,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   )
 }
 
-const createOptions = (
+const toSelectOptions = (
   placeholder: string,
   records: readonly Linkable[],
   getLabel = getLinkableName,

@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatTimeZone } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { loadSources, loadWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
+import { loadSources, loadCalendarWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
 import { createSettingsDraft } from '../drafts.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
@@ -33,7 +33,7 @@ export function SettingsForm({ calendar }: { calendar: CalendarState }) {
 }
 
 async function loadLatestSettings() {
-  const { settings } = await loadWorkspace()
+  const { settings } = await loadCalendarWorkspace()
   return { ...settings, ...createSettingsDraft(settings) }
 }
 

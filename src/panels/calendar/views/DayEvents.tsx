@@ -1,4 +1,4 @@
-import { DayMore } from '../../../kit/ui/index.ts'
+import { MoreEntriesButton } from '../../../kit/ui/index.ts'
 import type { CalendarEvent } from '../events.ts'
 import { formatLongDay } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
@@ -31,9 +31,9 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
   return (
     <>
       {events.slice(0, MAX_VISIBLE).map((event) => renderChip(event))}
-      <DayMore day={formatLongDay(day)} count={events.length - MAX_VISIBLE} label={moreLabel}>
+      <MoreEntriesButton day={formatLongDay(day)} count={events.length - MAX_VISIBLE} label={moreLabel}>
         {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderChip(event, close))}
-      </DayMore>
+      </MoreEntriesButton>
     </>
   )
 }

@@ -2,7 +2,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedField } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadAssets } from './assets.ts'
-import { CopyComposer } from './CopyComposer.tsx'
+import { CampaignTextForm } from './CampaignTextForm.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
@@ -49,7 +49,7 @@ export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
         ]}
       />
       <div hidden={settings.composer !== 'copy'}>
-        <CopyComposer
+        <CampaignTextForm
           openCampaign={openCampaign}
           settings={settings}
           onChange={onChange}

@@ -1,4 +1,4 @@
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -43,7 +43,7 @@ export const loadAssets = (campaign: number, signal: AbortSignal) =>
   request(path`/${campaign}/assets`, {
     signal,
     read: readAssets,
-    ...getFailureOptions('Campaign assets could not be loaded.'),
+    ...getErrorMessageOptions('Campaign assets could not be loaded.'),
   })
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {

@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
 import { day, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
@@ -35,14 +35,14 @@ export const loadAlerts = (campaign: number, signal: AbortSignal): Promise<Alert
   request(path`/${campaign}/anomalies`, {
     signal,
     read: record({ anomalies: list(readAlert) }),
-    ...getFailureOptions('Campaign alerts could not be loaded.'),
+    ...getErrorMessageOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 
 export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacing> =>
   request(path`/${campaign}/pacing`, {
     signal,
     read: readPacing,
-    ...getFailureOptions('Campaign pacing could not be loaded.'),
+    ...getErrorMessageOptions('Campaign pacing could not be loaded.'),
   })
 
 const PACING_BADGES: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {

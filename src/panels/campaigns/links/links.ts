@@ -1,4 +1,4 @@
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -23,5 +23,5 @@ export const loadLinks = (campaign: number, signal: AbortSignal): Promise<Tracki
   request(path`/${campaign}/utm-builders`, {
     signal,
     read: record({ builders: list(readLink) }),
-    ...getFailureOptions('Campaign UTM links could not be loaded.'),
+    ...getErrorMessageOptions('Campaign UTM links could not be loaded.'),
   }).then(({ builders }) => builders)

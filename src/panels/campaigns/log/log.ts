@@ -1,4 +1,4 @@
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { toFields, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
@@ -25,7 +25,7 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
   request(path`/${campaign}/log`, {
     signal,
     read: record({ entries: list(readEntry) }),
-    ...getFailureOptions('Campaign activity could not be loaded.'),
+    ...getErrorMessageOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
 /**

@@ -18,7 +18,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { reviewResults, saveGoal } from '../writes.ts'
+import { requestResultsReview, saveGoal } from '../writes.ts'
 import { loadReviewEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
@@ -75,7 +75,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
     setSuccessMessage(null)
     void action.run('review', name, async () => {
       const answer = await runNamedWork(workName, () =>
-        reviewResults(id, days, objective, currentEvidence),
+        requestResultsReview(id, days, objective, currentEvidence),
       )
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       setSuccessMessage(

@@ -15,7 +15,7 @@ interface ReviewProps {
   isOutdated: boolean
 }
 
-/** The assistant's review of the results. */
+/** The assistant's review of a campaign's advertising results. */
 export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>

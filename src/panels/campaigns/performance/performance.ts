@@ -1,4 +1,4 @@
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   day,
@@ -35,7 +35,7 @@ export type PerformanceRow = Read<typeof readRow>
 
 export const readImport = record({
   message: text,
-  /** Why nothing was imported. */
+  /** Why nothing was imported. Empty if the import succeeded. */
   error: text,
   inserted: number,
   skipped_exact: number,
@@ -50,7 +50,7 @@ export const readImport = record({
   rejected_rows: list(record({ row: number, date: text, reason: text })),
 })
 export interface ImportResult extends Read<typeof readImport> {
-  /** The response was lost, so it's unknown what was imported. */
+  /** Whether the response was lost, so that it's unknown what was imported. */
   isUnknown?: boolean
 }
 
@@ -96,7 +96,7 @@ export const loadPerformanceRows = (
   request(path`/${campaign}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
-    ...getFailureOptions('Campaign performance could not be loaded.'),
+    ...getErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
 export const loadReviewEvidence = (campaign: number, review_days: number, signal: AbortSignal) =>
@@ -104,7 +104,7 @@ export const loadReviewEvidence = (campaign: number, review_days: number, signal
     query: { review_days },
     signal,
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
-    ...getFailureOptions('The report review could not be loaded.'),
+    ...getErrorMessageOptions('The report review could not be loaded.'),
   })
 
 export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({
@@ -128,15 +128,15 @@ const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
   api: 'Saved provider data',
 }
 
-const getLabel = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
+const getLabelOrKey = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
   (Object.hasOwn(labels, key) && labels[key]) || key
 
-export const getRowSource = ({ source }: PerformanceRow): string => getLabel(ROW_SOURCES, source)
+export const getRowSource = ({ source }: PerformanceRow): string => getLabelOrKey(ROW_SOURCES, source)
 
 const NO_CHANNEL = 'Not assigned to a channel'
 
 export function getSourceName({ source, channel }: Source): string {
-  const label = getLabel(REVIEW_SOURCES, source)
+  const label = getLabelOrKey(REVIEW_SOURCES, source)
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
 

@@ -16,7 +16,7 @@ import {
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
@@ -37,7 +37,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
-    loadCampaigns(signal, getFailureOptions('Campaigns could not be loaded.')),
+    loadCampaigns(signal, getErrorMessageOptions('Campaigns could not be loaded.')),
   )
   /**
    * Campaigns that were created in this dialog. They are kept here because the full list may have

@@ -65,13 +65,13 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
     return once.add(path`/${campaign}/parse-assets`, {
       ...COMMON_OPTIONS,
       json: getSourceFields(answer),
-      read: createSplitSaveReader(answer),
+      read: createSavedPartsReader(answer),
       unreadable: 'The Campaign API did not return verified provenance for the selected message.',
     })
   return once.add(path`/${campaign}/assets`, {
     ...COMMON_OPTIONS,
     json: { type, ...getSourceFields(answer) },
-    read: createAssetSaveReader(answer),
+    read: createSavedAssetReader(answer),
     unreadable: 'The Campaign API did not return a verified asset bound to the selected message.',
   })
 }
@@ -80,7 +80,7 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
  * Reads the result of saving a response in parts. Returns undefined unless the parts were created
  * from this message.
  */
-export const createSplitSaveReader =
+export const createSavedPartsReader =
   ({ message }: Answer) =>
   (body: unknown): SaveResult | undefined => {
     const { saved, rejected_items, source_message_id, source_content_sha256, ...rest } =
@@ -105,7 +105,7 @@ export const createSplitSaveReader =
  * Reads the result of saving a response as one asset. Returns undefined unless the asset contains
  * exactly this message.
  */
-export const createAssetSaveReader =
+export const createSavedAssetReader =
   ({ thread, message, content }: Answer) =>
   (body: unknown): SaveResult | undefined => {
     const asset = toFields(toFields(body)['asset'])

@@ -12,10 +12,10 @@ import {
   parseQuantity,
   getSubtotal,
   getTiers,
-  getTotal,
+  getItemsTotal,
 } from './blocks/pricing.ts'
 import { createWorkingCopy, isUnsaved, getDocumentBody } from './generated/workingCopy.ts'
-import { headerTextColor, isBrandDefault, readDocumentDesign } from './page/design.ts'
+import { headerTextColor, isDefaultForNewTemplates, readDocumentDesign } from './page/design.ts'
 import { getContainerCss, getPageCss, getPaperStyle } from './page/pageCss.ts'
 import {
   readBlock,
@@ -55,7 +55,7 @@ describe('document prices', () => {
   test('in document prices, a missing quantity counts as 1, an invalid price as 0, and amounts aren’t rounded', () => {
     expect(getLineTotal(buildLineItem({ name: 'Check', price: '180' }))).toBe(180)
     expect(getLineTotal(buildLineItem({ name: 'Check', price: 'on request', qty: 4 }))).toBe(0)
-    expect(getTotal([shingles, { ...shingles, qty: 3 }])).toBe(0.5)
+    expect(getItemsTotal([shingles, { ...shingles, qty: 3 }])).toBe(0.5)
   })
 
   test('the total of a document comes from its first pricing section with line items, never from Good / Better / Best options', () => {
@@ -185,9 +185,9 @@ describe('document design', () => {
   })
 
   test('a document template is the company default if its config contains the flag `company_brand_default`', () => {
-    expect(isBrandDefault({ default_config: '{"company_brand_default":"1"}' })).toBe(true)
-    expect(isBrandDefault({ default_config: { company_brand_default: '0' } })).toBe(false)
-    expect(isBrandDefault({ default_config: 'not JSON' })).toBe(false)
+    expect(isDefaultForNewTemplates({ default_config: '{"company_brand_default":"1"}' })).toBe(true)
+    expect(isDefaultForNewTemplates({ default_config: { company_brand_default: '0' } })).toBe(false)
+    expect(isDefaultForNewTemplates({ default_config: 'not JSON' })).toBe(false)
   })
 })
 

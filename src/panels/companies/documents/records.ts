@@ -182,7 +182,10 @@ export const readOpenTemplate = record({
   /** Sample data for the page. Some responses to a change don't include it. */
   preview: maybe(readPreview),
   document_meta: readMeta,
-  /** Contains whether new templates start with the style of this one. See `isBrandDefault`. */
+  /**
+   * Contains whether new templates start with the style of this one. See
+   * `isDefaultForNewTemplates`.
+   */
   default_config: asIs,
 })
 

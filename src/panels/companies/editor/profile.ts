@@ -10,7 +10,7 @@ import {
   requestCompanies,
   loadStoredCompany,
   readCompany,
-  readHours,
+  parseBusinessHours,
   fillMissingDays,
   type Company,
   type CompanyDetail,
@@ -27,7 +27,7 @@ export interface ProfileValues extends Company {
 
 export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
   ...detail.company,
-  hours: fillMissingDays(readHours(detail.company.business_hours)),
+  hours: fillMissingDays(parseBusinessHours(detail.company.business_hours)),
   users: detail.assigned_user_ids,
   staff_users: detail.assigned_staff_ids,
 })
@@ -42,7 +42,7 @@ type NotesField = 'staff_notes' | 'admin_notes'
 /**
  * Creates a separate conflict check for each notes field, because one save can write both fields.
  */
-export const createNotesChecks = () => ({
+export const createNotesConflictChecks = () => ({
   staff_notes: createNotesConflictCheck(),
   admin_notes: createNotesConflictCheck(),
 })
@@ -56,7 +56,7 @@ export function createProfileBody(
   before: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
-  const stored = fillMissingDays(readHours(toText(latest['business_hours'])))
+  const stored = fillMissingDays(parseBusinessHours(toText(latest['business_hours'])))
   const body: Fields = { ...latest, ...changed }
   return {
     ...body,
@@ -104,7 +104,7 @@ export async function saveProfile(
   displayedValues: ProfileValues,
   before: SharedValues,
   changed: Partial<ProfileValues>,
-  checks: ReturnType<typeof createNotesChecks>,
+  checks: ReturnType<typeof createNotesConflictChecks>,
 ): Promise<ProfileValues> {
   const latest = await loadStoredCompany(displayedValues.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
@@ -116,7 +116,7 @@ export async function saveProfile(
   return {
     ...displayedValues,
     ...readCompany(body),
-    hours: fillMissingDays(readHours(toText(body['business_hours']))),
+    hours: fillMissingDays(parseBusinessHours(toText(body['business_hours']))),
     users: list(id)(body['users']),
     staff_users: list(id)(body['staff_users']),
   }

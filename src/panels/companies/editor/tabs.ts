@@ -44,7 +44,9 @@ interface EditorTab {
   id: TabId
   label: string
   Tab: ComponentType<TabProps>
-  /** Who can see the tab. Defaults to everyone who can edit the company. */
+  /**
+   * Returns whether the user can see the tab. By default, everyone who can edit the company can.
+   */
   isVisibleFor?: (detail: CompanyDetail) => boolean
 }
 

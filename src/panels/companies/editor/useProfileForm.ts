@@ -6,7 +6,7 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
-  createNotesChecks,
+  createNotesConflictChecks,
   getProfileValues,
   saveProfile,
   type ProfileValues,
@@ -40,7 +40,7 @@ export function useProfileForm(options: ProfileOptions): ProfileForm {
   const savedValues = getProfileValues(detail)
   const id = savedValues.id || createdId
   const before = useRef<SharedValues>(savedValues)
-  const [checks] = useState(createNotesChecks)
+  const [checks] = useState(createNotesConflictChecks)
 
   const form = useForm(
     savedValues,

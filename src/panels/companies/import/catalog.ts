@@ -92,11 +92,11 @@ const WORDING = {
   fallback: 'Could not complete this step.',
 } as const
 
-const getStepUrl = (companyId: number, name: string) =>
+const getImportStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
 export async function loadImportSources(companyId: number, signal?: AbortSignal) {
-  const { sources } = await requestCompanies(getStepUrl(companyId, 'sources'), {
+  const { sources } = await requestCompanies(getImportStepUrl(companyId, 'sources'), {
     ...WORDING,
     read: record({ sources: list(readSource) }),
     signal,
@@ -113,7 +113,7 @@ const retryIds = createRetryIds()
  */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
-    requestCompanies(getStepUrl(companyId, 'prepare'), {
+    requestCompanies(getImportStepUrl(companyId, 'prepare'), {
       ...WORDING,
       read: readReview,
       method: 'POST',
@@ -130,7 +130,7 @@ export const loadReview = (
   importId?: CatalogReview['import_id'],
   signal?: AbortSignal,
 ) =>
-  requestCompanies(getStepUrl(companyId, 'review'), {
+  requestCompanies(getImportStepUrl(companyId, 'review'), {
     ...WORDING,
     read: readReview,
     query: { import_id: importId },
@@ -140,14 +140,14 @@ export const loadReview = (
 export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once.add(getStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
+  return once.add(getImportStepUrl(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
 /**
  * The user must confirm costs, prices of unknown type and foreign currencies before they are used
  * as selling prices.
  */
-export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
+export const needsPriceConfirmation = (rows: readonly CatalogRow[]): boolean =>
   rows.some(
     ({ price, price_range_min, price_role, currency }) =>
       (price ?? price_range_min ?? null) !== null &&

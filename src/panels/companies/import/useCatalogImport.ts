@@ -10,7 +10,7 @@ import {
   commitImport,
   loadReview,
   loadImportSources,
-  needsConfirmation,
+  needsPriceConfirmation,
   prepareImport,
   forgetImportRequest,
   type CatalogReceipt,
@@ -144,7 +144,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
   )
 
   /** Reads the source from the beginning, or continues with the page at `cursor`. */
-  const read = (cursor: string | number = '') =>
+  const readSource = (cursor: string | number = '') =>
     runStep('read', async () => {
       // Store the default source, because it may be a different one when the user returns.
       change({ source })
@@ -170,7 +170,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     error: state.problem ?? action.error,
     clearError,
     canRead,
-    needsConfirmation: needsConfirmation(chosenRows),
+    needsConfirmation: needsPriceConfirmation(chosenRows),
     toggle: (id: CatalogRow['row_id']) =>
       change({
         selectedIds: selectedIds.includes(id)
@@ -184,9 +184,9 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
      */
     startNewReview() {
       resetImport()
-      if (canRead) void read()
+      if (canRead) void readSource()
     },
-    read,
+    read: readSource,
     resume: () =>
       runStep('resume', async () => {
         const latest = await loadReview(companyId)

@@ -20,7 +20,7 @@ import {
   useNewRecordToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { COMPANY_STATUSES, getCompanyStatus } from '../company.ts'
+import { COMPANY_STATUSES, getCompanyStatusOption } from '../company.ts'
 import {
   COMPANY_LIST_PAGE_SIZE,
   formatCompanyDetails,
@@ -147,7 +147,7 @@ interface CompanyCardProps {
 }
 
 function CompanyCard({ company, onOpen }: CompanyCardProps) {
-  const { tone, label } = getCompanyStatus(company.status) ?? { tone: 'neutral', label: 'Inactive' }
+  const { tone, label } = getCompanyStatusOption(company.status) ?? { tone: 'neutral', label: 'Inactive' }
   return (
     <Card
       data-qv-record={`company ${company.id}`}

@@ -14,7 +14,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
-import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
+import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRows.ts'
 import { useRowsState } from '../rows/useRows.ts'
 import type { ProductList } from './products.ts'
 import {
@@ -45,18 +45,18 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const selection = useSelection<number>()
   const runWithAlert = useRunWithAlert()
   const hasEdits = useRowsState(rows, (state) =>
-    someRow(state, (row) => isUnsaved(row) || row.saving),
+    hasMatchingRow(state, (row) => isUnsaved(row) || row.saving),
   )
   const isBlocked = isCsvDialogOpen || hasEdits
   const isBusy = runningAction !== null
 
-  const findCopies = () =>
+  const findDuplicates = () =>
     run('find', async () => {
       setReview(await loadDuplicates(companyId))
       selection.clear()
     })
 
-  async function removeCopies({ revision }: DuplicateReview) {
+  async function removeSelectedDuplicates({ revision }: DuplicateReview) {
     const { ids } = selection
     const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
@@ -110,7 +110,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         icon={<Copy aria-hidden="true" />}
         busy={runningAction === 'find'}
         disabled={isBlocked || (isBusy && runningAction !== 'find')}
-        onClick={() => void findCopies()}
+        onClick={() => void findDuplicates()}
       >
         Review duplicates
       </Button>
@@ -174,7 +174,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                     size="small"
                     busy={runningAction === 'remove'}
                     disabled={isBlocked || (isBusy && runningAction !== 'remove')}
-                    onClick={() => void removeCopies(review)}
+                    onClick={() => void removeSelectedDuplicates(review)}
                   >
                     Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}
                   </Button>

@@ -26,7 +26,7 @@ import { ProductCards } from './ProductCards.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
 import {
   createCategoriesSelector,
-  findProducts,
+  filterProductKeys,
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
   PRODUCT_STATUSES,
@@ -53,7 +53,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const [isImporting, setImporting] = useState(false)
   const isPhone = useIsPhone()
 
-  const matchingKeys = useStore(rows, (state) => findProducts(state, filters))
+  const matchingKeys = useStore(rows, (state) => filterProductKeys(state, filters))
   const [selectCategories] = useState(createCategoriesSelector)
   const categories = useStore(rows, selectCategories)
   const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))

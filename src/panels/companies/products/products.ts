@@ -98,7 +98,7 @@ export const NO_FILTERS: ProductFilters = { search: '', category: '', status: ''
  * Filters by saved values, so that products don't disappear while they are edited. Products with
  * unsaved changes or errors always stay in the list.
  */
-export function findProducts(
+export function filterProductKeys(
   { keys, rows }: RowsState<CompanyProduct>,
   { search, category, status }: ProductFilters,
 ): readonly RowKey[] {

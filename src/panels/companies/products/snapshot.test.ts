@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readProduct, type CompanyProduct } from '../company.ts'
-import { findIdenticalCopies, readPage, loadSnapshotPages, type SnapshotPage } from './snapshot.ts'
+import { findIdenticalCopies, readPage, loadPriceBookPages, type SnapshotPage } from './snapshot.ts'
 
 const buildProduct = (id: number, facts: Partial<CompanyProduct> = {}) =>
   readProduct({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts })!
@@ -20,17 +20,17 @@ test('refreshing products loads all pages of the price book', async () => {
     1: buildPage(2, 'a', 2),
     2: buildPage(3, 'a'),
   }
-  const snapshot = await loadSnapshotPages(async (after) => pages[after] as SnapshotPage)
+  const snapshot = await loadPriceBookPages(async (after) => pages[after] as SnapshotPage)
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
 test('refreshing products loads nothing if the price book hasn’t changed', async () => {
-  expect(await loadSnapshotPages(async () => readPage({ unchanged: true }))).toBeNull()
+  expect(await loadPriceBookPages(async () => readPage({ unchanged: true }))).toBeNull()
 })
 
 test('refreshing products fails if the price book changes between two pages', async () => {
   const pages: Record<number, SnapshotPage> = { 0: buildPage(1, 'a', 1), 1: buildPage(2, 'b') }
-  await expect(loadSnapshotPages(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
+  await expect(loadPriceBookPages(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
     'Products changed while loading.',
   )
 })

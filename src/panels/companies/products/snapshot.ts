@@ -36,23 +36,23 @@ export interface Snapshot extends ProductList {
  * Loads all pages of the price book, or returns null if nothing has changed. Fails if it changes
  * between two pages, because the list would be inconsistent.
  */
-export async function loadSnapshotPages(
+export async function loadPriceBookPages(
   loadPage: (after: number) => Promise<SnapshotPage>,
 ): Promise<Snapshot | null> {
   let page = await loadPage(0)
   if (page.unchanged) return null
   const { revision } = page
-  const products = getProducts(page)
+  const products = getProductsOrThrow(page)
   while (page.next_cursor) {
     page = await loadPage(page.next_cursor)
     if (page.revision !== revision)
       throw new Error('Products changed while loading. Refresh again to get the latest list.')
-    products.push(...getProducts(page))
+    products.push(...getProductsOrThrow(page))
   }
   return { revision, products, stats: page.stats }
 }
 
-function getProducts({ products }: SnapshotPage) {
+function getProductsOrThrow({ products }: SnapshotPage) {
   if (!products) throw new Error(WORDING.fallback)
   return [...products]
 }
@@ -66,8 +66,8 @@ const WORDING = {
  * Returns null if the price book still has this `revision`. Pass an empty one to load it in any
  * case.
  */
-export const loadSnapshot = (companyId: number, revision: string, signal: AbortSignal) =>
-  loadSnapshotPages((after) =>
+export const loadPriceBookIfChanged = (companyId: number, revision: string, signal: AbortSignal) =>
+  loadPriceBookPages((after) =>
     requestCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
       ...WORDING,
       query: { revision, after },
@@ -101,14 +101,14 @@ export const removeDuplicates = (
   revision: DuplicateReview['revision'],
   ids: readonly number[],
 ) =>
-  once.add(getStepUrl(companyId, 'remove-duplicates'), {
+  once.add(getImportStepUrl(companyId, 'remove-duplicates'), {
     ...WORDING,
     json: { revision, remove_ids: ids },
     read: readCleanup,
   })
 
 export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
-  once.add(getStepUrl(companyId, 'undo-cleanup'), {
+  once.add(getImportStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
     read: record({ response: text }),
@@ -120,7 +120,7 @@ export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
  */
 const once = createIdempotentClient(requestCompanies)
 
-const getStepUrl = (companyId: number, name: string) =>
+const getImportStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
 /** Returns the ids of identical products, except the first one of each set. */

@@ -3,9 +3,9 @@ import { useReloadOn } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
-import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
+import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRows.ts'
 import type { ProductList } from './products.ts'
-import { loadSnapshot } from './snapshot.ts'
+import { loadPriceBookIfChanged } from './snapshot.ts'
 
 const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
@@ -35,13 +35,13 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const [status, setStatus] = useState<string | null>(null)
   const running = useRef<{ controller: AbortController; isManual: boolean } | null>(null)
   const revision = useRef('')
-  const hasUnsavedRows = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
+  const hasUnsavedRows = () => hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /**
    * Runs an action, and returns whether it worked. An action of the user cancels a refresh in the
    * background.
    */
-  async function run(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
+  async function runAction(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
     if (running.current && (running.current.isManual || name === null)) return false
     running.current?.controller.abort()
     const controller = new AbortController()
@@ -65,17 +65,17 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     }
   }
 
-  async function refresh(isManual: boolean) {
+  async function refreshProducts(isManual: boolean) {
     if (document.hidden) return
     if (hasUnsavedRows()) {
       if (isManual) setStatus('Save your edits before refreshing.')
       return
     }
-    await run(isManual ? 'refresh' : null, async (signal) => {
+    await runAction(isManual ? 'refresh' : null, async (signal) => {
       const versionBefore = rows.getServiceVersion()
       const knownRevision = isManual ? '' : revision.current
-      const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
-        loadSnapshot(companyId, knownRevision, limited),
+      const snapshot = await runWithTimeout(TIMEOUT_MS, signal, (limited) =>
+        loadPriceBookIfChanged(companyId, knownRevision, limited),
       )
       // Ignore the response if products were edited or saved during the request. The next refresh
       // includes them.
@@ -91,11 +91,11 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     })
   }
 
-  usePoll(() => refresh(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
-  useRefreshOnFocus(() => refresh(false))
+  usePoll(() => refreshProducts(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
+  useRefreshOnFocus(() => refreshProducts(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // Show changes by the assistant immediately.
-  useReloadOn(['companies'], () => refresh(true), { reloadsOnReturn: false })
+  useReloadOn(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
 
   return {
     runningAction,
@@ -103,12 +103,12 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     error: error?.text,
     status,
     setStatus,
-    run,
-    refresh: () => refresh(true),
+    run: runAction,
+    refresh: () => refreshProducts(true),
   }
 }
 
-async function withTimeout<Result>(
+async function runWithTimeout<Result>(
   ms: number,
   signal: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

@@ -31,7 +31,7 @@ interface ProfileNumber {
 
 export type ProfileField = ProfileText | ProfileNumber
 
-const createOptions = (...options: readonly (string | SelectOption)[]) => [
+const prependEmptyOption = (...options: readonly (string | SelectOption)[]) => [
   { value: '', label: 'Select…' },
   ...options,
 ]
@@ -70,8 +70,8 @@ const COMPANY_INDUSTRIES = [
 
 export const BASICS: readonly ProfileField[] = [
   { name: 'company_name', label: 'Company Name', required: true, wide: true },
-  { name: 'type', label: 'Type', options: createOptions(...COMPANY_TYPES) },
-  { name: 'industry', label: 'Industry', options: createOptions(...COMPANY_INDUSTRIES) },
+  { name: 'type', label: 'Type', options: prependEmptyOption(...COMPANY_TYPES) },
+  { name: 'industry', label: 'Industry', options: prependEmptyOption(...COMPANY_INDUSTRIES) },
   { number: 'founded', label: 'Founded', placeholder: 'Year' },
   {
     name: 'status',
@@ -87,7 +87,7 @@ export const BASICS: readonly ProfileField[] = [
   {
     name: 'size',
     label: 'Company Size',
-    options: createOptions(
+    options: prependEmptyOption(
       { value: 'solo', label: 'Solo (1)' },
       { value: 'small', label: 'Small (2-10)' },
       { value: 'medium', label: 'Medium (11-50)' },

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
-import { createRows, getCurrentRow, hasUnsavedInput, someRow, type RowKey } from './createRows.ts'
+import { createRows, getCurrentRow, hasUnsavedInput, hasMatchingRow, type RowKey } from './createRows.ts'
 
 interface Part {
   id: number
@@ -221,7 +221,7 @@ test('reloading an editable list keeps unsaved input in its rows', () => {
   rows.discardInput(keyOf(''))
   rows.change(keyOf('Felt'), { price: null })
   expect(shown()).toEqual(['Nail', 'Felt', 'Slate'])
-  expect(someRow(rows.getState(), hasUnsavedInput)).toBe(false)
+  expect(hasMatchingRow(rows.getState(), hasUnsavedInput)).toBe(false)
 })
 
 test('reloading an editable list also updates rows that the service lists without an ID', async () => {

@@ -6,7 +6,7 @@ import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { createSaver, type SaverOptions } from '../createSaver.ts'
+import { createSaveHandler, type SaverOptions } from '../createSaveHandler.ts'
 
 /** A record that is edited as a row. Its id is 0 until it has been saved. */
 export interface Stored {
@@ -85,30 +85,30 @@ export function createRows<Row extends Stored>(
     const rows = new Map(initialRows.map((row) => createEntry(row)))
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
-  const find = (key: RowKey) => store.getState().rows.get(key)
+  const findRow = (key: RowKey) => store.getState().rows.get(key)
   /**
-   * Returns whether the user is still adding this row. Rows from the service can lack an id, too,
-   * but they are always complete.
+   * Returns whether the user is still adding this row and a required value is missing. Rows from
+   * the service can lack an id, too, but they are always complete.
    */
-  const isIncomplete = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
-  const updateState = (changes: Partial<RowsState<Row>>) =>
+  const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
+  const updateRowsState = (changes: Partial<RowsState<Row>>) =>
     store.setState(({ version }) => ({ ...changes, version: version + 1 }))
 
   /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
   function updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
-    const row = find(key)
+    const row = findRow(key)
     if (!row) return
     const changed = dropUnchangedInput({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changed)
     if (changed.saved === row.saved) store.setState({ rows })
-    else updateState({ rows })
+    else updateRowsState({ rows })
   }
 
   function dropRow(key: RowKey) {
     const { keys, rows } = store.getState()
     const others = new Map(rows)
     others.delete(key)
-    updateState({ keys: keys.filter((other) => other !== key), rows: others })
+    updateRowsState({ keys: keys.filter((other) => other !== key), rows: others })
   }
 
   /**
@@ -125,21 +125,21 @@ export function createRows<Row extends Stored>(
   }
 
   /** Adds rows that aren't in the list yet. */
-  function append(list: readonly Row[]) {
+  function appendMissingRows(list: readonly Row[]) {
     serviceVersion++
     const { keys, rows } = store.getState()
-    const existingIds = new Set([...rows.values()].map(({ saved }) => getIdentity(saved)))
+    const existingIds = new Set([...rows.values()].map(({ saved }) => getIdOrContent(saved)))
     const added = list
-      .filter((row) => !existingIds.has(getIdentity(row)))
+      .filter((row) => !existingIds.has(getIdOrContent(row)))
       .map((row) => createEntry(row))
-    updateState({
+    updateRowsState({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
     })
   }
 
-  async function save(key: RowKey): Promise<boolean> {
-    const row = find(key)
+  async function saveRow(key: RowKey): Promise<boolean> {
+    const row = findRow(key)
     if (!row) return false
     const sent = getCurrentRow(row)
     const validationError = check(sent)
@@ -168,31 +168,31 @@ export function createRows<Row extends Stored>(
 
   const getSaverOptions = (key: RowKey): SaverOptions => ({
     getUnsavedInput() {
-      const row = find(key)
+      const row = findRow(key)
       return row && !row.removing && hasUnsavedInput(row) && row.input
     },
     save: () =>
       runOnce(saves, key, async () => {
-        const isSaved = await save(key)
-        if (unmatchedRows.length > 0 && !someRow(store.getState(), isBeingCreated)) {
-          append(unmatchedRows)
+        const isSaved = await saveRow(key)
+        if (unmatchedRows.length > 0 && !hasMatchingRow(store.getState(), isBeingCreated)) {
+          appendMissingRows(unmatchedRows)
           unmatchedRows = []
         }
         return isSaved
       }),
-    trackSave: (work) => wrapSave(work, find(key)?.input),
+    trackSave: (work) => wrapSave(work, findRow(key)?.input),
   })
 
-  function showFailure(key: RowKey, failure: unknown, end: Partial<RowState<Row>>) {
-    updateRow(key, () => ({ ...end, error: getErrorMessage(failure) }))
+  function showFailure(key: RowKey, failure: unknown, finalState: Partial<RowState<Row>>) {
+    updateRow(key, () => ({ ...finalState, error: getErrorMessage(failure) }))
     void reloadIfStale(failure)
   }
 
-  async function remove(key: RowKey): Promise<boolean> {
+  async function removeRow(key: RowKey): Promise<boolean> {
     updateRow(key, () => ({ removing: true }))
     // If the row is being created, wait for its id.
     await saves.get(key)
-    const row = find(key)
+    const row = findRow(key)
     if (row && !isNew(row)) {
       deleted.add(row.saved.id)
       try {
@@ -212,7 +212,7 @@ export function createRows<Row extends Stored>(
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    find,
+    find: findRow,
 
     /** Adds a new row. `values` count as unsaved input, unlike the initial values in `defaults`. */
     add(
@@ -222,7 +222,7 @@ export function createRows<Row extends Stored>(
     ): RowKey {
       const { keys, rows } = store.getState()
       const [key, row] = createEntry({ ...options.blank(), ...defaults }, values)
-      updateState({
+      updateRowsState({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -239,24 +239,24 @@ export function createRows<Row extends Stored>(
 
     /** Discards the input of a row. A new row is removed. */
     discardInput(key: RowKey) {
-      const row = find(key)
+      const row = findRow(key)
       if (row && isNew(row) && !row.saving) dropRow(key)
       else updateRow(key, () => ({ input: {}, error: null }))
     },
 
     /** Saves a row. Returns whether it worked. */
     save(key: RowKey): Promise<boolean> {
-      const handleSave = saveHandlers.get(key) ?? createSaver(() => getSaverOptions(key))
+      const handleSave = saveHandlers.get(key) ?? createSaveHandler(() => getSaverOptions(key))
       saveHandlers.set(key, handleSave)
       return handleSave()
     },
 
     /** Deletes a row. Asks for confirmation, unless the row was never saved. */
     async remove(key: RowKey): Promise<boolean> {
-      const row = find(key)
+      const row = findRow(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return runOnce(removals, key, () => remove(key))
+      return runOnce(removals, key, () => removeRow(key))
     },
 
     clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
@@ -282,7 +282,7 @@ export function createRows<Row extends Stored>(
       const saved = entries
         .filter((entry) => !entry.isNew)
         .sort((a, b) => direction * (a.number - b.number || collator.compare(a.text, b.text)))
-      updateState({
+      updateRowsState({
         sort,
         keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
       })
@@ -301,30 +301,30 @@ export function createRows<Row extends Stored>(
        */
       const latest = new Map<number | string, Row[]>()
       for (const row of list) {
-        const same = latest.get(getIdentity(row))
+        const same = latest.get(getIdOrContent(row))
         if (same) same.push(row)
-        else latest.set(getIdentity(row), [row])
+        else latest.set(getIdOrContent(row), [row])
       }
       const next = new Map<RowKey, RowState<Row>>()
       for (const key of keys) {
         const row = rows.get(key)
         if (!row) continue
-        const saved = latest.get(getIdentity(row.saved))?.shift()
+        const saved = latest.get(getIdOrContent(row.saved))?.shift()
         if (saved)
           next.set(
             key,
             sameJsonContent(saved, row.saved) ? row : dropUnchangedInput({ ...row, saved }),
           )
-        else if (isIncomplete(row) || row.saving || hasUnsavedInput(row)) next.set(key, row)
+        else if (isIncompleteNewRow(row) || row.saving || hasUnsavedInput(row)) next.set(key, row)
       }
       const others = [...latest.values()].flat()
-      if (someRow(store.getState(), isBeingCreated)) unmatchedRows = others
+      if (hasMatchingRow(store.getState(), isBeingCreated)) unmatchedRows = others
       else for (const row of others) next.set(...createEntry(row))
-      updateState({ keys: [...next.keys()], rows: next })
+      updateRowsState({ keys: [...next.keys()], rows: next })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
-    append,
+    append: appendMissingRows,
 
     /**
      * Returns a counter of all saves, deletions and reloads. If it has changed since a list was
@@ -360,7 +360,7 @@ export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
 /** The service may list rows without an id. They are identified by their content. */
-const getIdentity = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
+const getIdOrContent = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
 
 /** Returns whether a new row is being saved, so that its id isn't known yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
@@ -382,7 +382,7 @@ export const hasUnsavedInput = <Row extends Stored>({ saved, input }: RowState<R
 export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
   isNew(row) || hasUnsavedInput(row)
 
-export function someRow<Row>(
+export function hasMatchingRow<Row>(
   { rows }: RowsState<Row>,
   test: (row: RowState<Row>) => boolean,
 ): boolean {

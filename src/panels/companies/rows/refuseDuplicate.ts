@@ -1,5 +1,5 @@
 import { toText } from '../../../lib/read.ts'
-import { getCurrentValue, someRow, type Rows, type Stored } from './createRows.ts'
+import { getCurrentValue, hasMatchingRow, type Rows, type Stored } from './createRows.ts'
 
 /** Throws `message` if another row already has this text, saved or not. */
 export function refuseDuplicate<Row extends Stored>(
@@ -8,9 +8,9 @@ export function refuseDuplicate<Row extends Stored>(
   text: string | undefined,
   message: string,
 ): void {
-  const normalizedText = normalize(text)
-  if (someRow(rows.getState(), (row) => normalize(getCurrentValue(row, name)) === normalizedText))
+  const normalizedText = normalizeText(text)
+  if (hasMatchingRow(rows.getState(), (row) => normalizeText(getCurrentValue(row, name)) === normalizedText))
     throw new Error(message)
 }
 
-const normalize = (value: unknown) => toText(value).trim().toLowerCase()
+const normalizeText = (value: unknown) => toText(value).trim().toLowerCase()

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useRunWithAlert, useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useRunWithAlert, useUnsavedWork, useStore } from '../../../kit/data/index.ts'
 import {
   createRows,
   hasUnsavedInput,
@@ -29,7 +29,7 @@ export function useRows<Row extends Stored & Named>(
       runWithAlert(row.name ?? row.question ?? '', () => rowsOptions.remove(row))
     return createRows({ ...rowsOptions, remove }, initialRows)
   })
-  const unsaved = useUnsaved(() =>
+  const unsaved = useUnsavedWork(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
   useLayoutEffect(() => rows.setSaveWrapper(unsaved.save))

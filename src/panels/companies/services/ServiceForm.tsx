@@ -28,7 +28,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
   if (!service) return null
   const { field, values, saving } = service
   const isAdded = isNew(service)
-  const cancel = () => {
+  const discardAndClose = () => {
     rows.discardInput(row)
     onClose('Changes discarded.')
   }
@@ -63,7 +63,7 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
       />
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
-        <Button disabled={saving || service.removing} onClick={cancel}>
+        <Button disabled={saving || service.removing} onClick={discardAndClose}>
           Cancel
         </Button>
         <Button type="submit" tone="primary" busy={saving}>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useAction, useUnsavedWork, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -13,7 +13,7 @@ import {
 import { isConflict } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { saveIgnoringOwnConflict } from '../company.ts'
-import { useSaver } from '../useSaver.ts'
+import { useSaveHandler } from '../useSaveHandler.ts'
 import {
   createKnowledgeDraft,
   getSupportDocument,
@@ -52,7 +52,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
     const current = draft.getState()
     return isDirty(current) && current
   }
-  const unsaved = useUnsaved(getUnsavedDraft)
+  const unsaved = useUnsavedWork(getUnsavedDraft)
 
   const saveDraft = () =>
     action.run('save', async () => {
@@ -77,7 +77,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
         throw failure
       }
     })
-  const save = useSaver({
+  const save = useSaveHandler({
     getUnsavedInput: () => isValid(draft.getState()) && getUnsavedDraft(),
     save: saveDraft,
     trackSave: unsaved.save,

@@ -5,7 +5,7 @@ import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
-import { getCompanyStatus, formatKey, type Company, type CompanyDetail } from '../company.ts'
+import { getCompanyStatusOption, formatKey, type Company, type CompanyDetail } from '../company.ts'
 import { getTimeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import {
@@ -46,7 +46,7 @@ const hasAnyValue = (company: Company, fields: readonly (keyof Company)[]) =>
 /** Read-only view of a company. */
 export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
-  const status = getCompanyStatus(company.status)
+  const status = getCompanyStatusOption(company.status)
   const hours = getBusinessHours(company)
   const social = SOCIAL.filter(([, name]) => company[name])
   const policies = [

@@ -1,7 +1,7 @@
 import { formatMoney } from '../../../lib/money.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../../lib/time.ts'
-import { parseAmount, readHours, type Company, type CompanyService } from '../company.ts'
+import { parseAmount, parseBusinessHours, type Company, type CompanyService } from '../company.ts'
 
 export const capitalize = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
 
@@ -48,7 +48,7 @@ export function formatServicePrice({
 export function getBusinessHours({
   business_hours,
 }: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {
-  const stored = readHours(business_hours)
+  const stored = parseBusinessHours(business_hours)
   return BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
     const day = stored[key]
     if (!day) return []

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import './person-alerts.css'
@@ -24,7 +24,7 @@ const readAlerts = record({
 
 const request = createClient({
   base: '/api/assistant-alerts/people',
-  ...getFailureOptions('Could not load your alert preference.'),
+  ...getErrorMessageOptions('Could not load your alert preference.'),
 })
 
 /** Turns immediate alerts for messages and calls from this person on or off. */
@@ -46,7 +46,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errorSources: ['message'],
-        ...getFailureOptions('Could not save your alert preference.'),
+        ...getErrorMessageOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // The preference may have been changed elsewhere. Load its latest version for the next
         // click.

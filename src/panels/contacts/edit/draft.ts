@@ -1,5 +1,5 @@
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -105,7 +105,7 @@ const removeEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getFailureOptions('Save failed')
+const SAVE_ERROR = getErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactBody(draft, personalOnly)
@@ -142,7 +142,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     read: record({ companies: list(readCompanyOption) }),
     signal,
     errorSources: ['message'],
-    ...getFailureOptions('Could not load companies.'),
+    ...getErrorMessageOptions('Could not load companies.'),
   })
   return companies
 }

@@ -21,7 +21,7 @@ import {
   contactExchangeRequest,
   readExportPreview,
   readHandoff,
-  createReviewPrompt,
+  getCrmHandoffPrompt,
   type CrmHandoffResult,
   type ExportPreview,
   type ExportRow,
@@ -214,19 +214,19 @@ function useExport(filters: object, emailOnly: boolean) {
   const [status, setStatus] = useState('')
 
   /** Changes the selection, and discards what was prepared for the previous one. */
-  const select = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
+  const changeSelection = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
     setPrepared(NOTHING_PREPARED)
     setSelected(change)
   }, [])
   const toggle = useCallback(
     (key: ExportRow['key']) =>
-      select((chosen) =>
+      changeSelection((chosen) =>
         chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
       ),
-    [select],
+    [changeSelection],
   )
 
-  const load = (onlyWithEmail: boolean) =>
+  const loadPreview = (onlyWithEmail: boolean) =>
     action.run('work', async () => {
       const exportFilters = { ...filters, email_only: onlyWithEmail }
       const loadedPreview = await contactExchangeRequest(
@@ -235,10 +235,10 @@ function useExport(filters: object, emailOnly: boolean) {
         readExportPreview,
       )
       setPreview(loadedPreview)
-      select(loadedPreview.rows.map(({ key }) => key))
+      changeSelection(loadedPreview.rows.map(({ key }) => key))
       setStatus('')
     })
-  const loadInitially = useEffectEvent(() => load(emailOnly))
+  const loadInitially = useEffectEvent(() => loadPreview(emailOnly))
   useEffect(() => void loadInitially(), [])
 
   const requestStep = <Answer,>(
@@ -251,9 +251,9 @@ function useExport(filters: object, emailOnly: boolean) {
     selected,
     status,
     ...prepared,
-    load,
+    load: loadPreview,
     toggle,
-    select,
+    select: changeSelection,
     prepareFile: () =>
       action.run('work', async () => {
         const { url } = await requestStep('export-link', record({ url: getSafeLink }))
@@ -307,7 +307,7 @@ const CrmHandoffReview = ({ results, onAsk, onClose }: HandoffProps) => (
         size="small"
         onClick={() => {
           onClose()
-          onAsk(createReviewPrompt(results))
+          onAsk(getCrmHandoffPrompt(results))
         }}
       >
         Review with Quorvin

@@ -107,7 +107,7 @@ export function getImportBatches(selected: readonly number[], results: ImportRes
 }
 
 /** Returns a message that asks the assistant to send the prepared leads to a CRM. */
-export const createReviewPrompt = (results: readonly CrmHandoffResult[]): string => {
+export const getCrmHandoffPrompt = (results: readonly CrmHandoffResult[]): string => {
   const records = results
     .filter(({ status }) => status === 'prepared')
     .map(({ lead_id, revision }) => `lead ${lead_id}, revision ${revision}`)

@@ -11,7 +11,7 @@ import {
   SearchField,
 } from '../../../kit/ui/index.ts'
 import { getContactTitle, getIdentifyingDetails, type ListedContact } from '../contacts.ts'
-import { confirmMerge, loadMergeCandidates, previewMerge, type ReviewedMerge } from './merging.ts'
+import { performMerge, loadMergeCandidates, previewMerge, type ReviewedMerge } from './merging.ts'
 
 interface MergeDialogProps {
   survivor: ListedContact
@@ -43,7 +43,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
   const mergeContacts = () =>
     action.run('merge', async () => {
       if (!reviewedMerge) return
-      await confirmMerge(survivorId, reviewedMerge)
+      await performMerge(survivorId, reviewedMerge)
       onMerged()
     })
   const goBack = () => {
@@ -86,7 +86,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
                 field="duplicate"
                 // The selection must not change while the merge is being checked.
                 disabled={action.busy}
-                options={candidates.map(createOption)}
+                options={candidates.map(toContactOption)}
                 value={selectedId}
                 onChange={setSelectedId}
               />
@@ -116,7 +116,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
   )
 }
 
-const createOption = (contact: ListedContact) => ({
+const toContactOption = (contact: ListedContact) => ({
   value: contact.id as number | null,
   label: getContactTitle(contact),
   help: getIdentifyingText(contact),

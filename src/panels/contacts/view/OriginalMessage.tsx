@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text } from '../../../lib/read.ts'
-import { path, getRecordingUrl, getServiceUrl } from '../../../lib/urls.ts'
+import { path, getRecordingUrl, getUrlIfOnService } from '../../../lib/urls.ts'
 import { getSpeakerLabel, type OriginalRequest } from '../contacts.ts'
 import './contact-view.css'
 
@@ -77,7 +77,7 @@ function MessageDialog({
 }
 
 function Recording({ address }: { address: string }) {
-  const serviceUrl = getServiceUrl(address)
+  const serviceUrl = getUrlIfOnService(address)
   const { src, error } = useMedia(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)
   if (isBroken || error)

@@ -55,7 +55,7 @@ export async function previewMerge(
  * Merges the contacts of the preview. The service rejects this if one of them has changed since the
  * user has reviewed them.
  */
-export async function confirmMerge(
+export async function performMerge(
   survivorId: number,
   { duplicateId, preview }: ReviewedMerge,
 ): Promise<void> {

@@ -1,4 +1,4 @@
-import { getFailureOptions, rethrowAsConflict } from '../../../lib/http.ts'
+import { getErrorMessageOptions, rethrowAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,12 +21,12 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
     request('/share-candidates', {
       signal,
       read: record({ users: list(readCandidate) }),
-      ...getFailureOptions('The account user list could not be loaded.'),
+      ...getErrorMessageOptions('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
-      ...getFailureOptions('The current sharing list could not be loaded.'),
+      ...getErrorMessageOptions('The current sharing list could not be loaded.'),
     }),
   ])
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
@@ -41,7 +41,7 @@ export async function saveSharing(contactId: number, userIds: number[], expected
     .set(path`/${contactId}/shares`, {
       read: record({ notification_warning: flag, message: text }),
       json: { user_ids: userIds, expected_user_ids: expected },
-      ...getFailureOptions('Contact sharing could not be updated.'),
+      ...getErrorMessageOptions('Contact sharing could not be updated.'),
     })
     .catch(rethrowAsConflict)
   if (!notification_warning) return null

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   isFolderSelectionValid,
-  getReviewLimits,
+  getReviewLimitOptions,
   NO_OPTIONS,
   getCheckLabels,
   type CheckOptions,
@@ -32,7 +32,7 @@ test.each([
   [500, [25, 50, 100, 200, 500]],
 ])(
   'the mail check offers review limits up to the maximum of the service, here %i',
-  (most, limits) => expect(getReviewLimits(most)).toEqual(limits),
+  (most, limits) => expect(getReviewLimitOptions(most)).toEqual(limits),
 )
 
 test('a mail check of selected folders needs at least one folder, and all of them must still exist', () => {

@@ -104,7 +104,7 @@ export const isFolderSelectionValid = (
     Boolean(loadedFolders) &&
     folders.every((value) => loadedFolders?.some((folder) => folder.value === value)))
 
-export const getReviewLimits = (maxLimit: number): number[] =>
+export const getReviewLimitOptions = (maxLimit: number): number[] =>
   [...new Set([25, 50, 100, 200, maxLimit])]
     .filter((limit) => limit <= maxLimit)
     .toSorted((a, b) => a - b)
@@ -161,7 +161,7 @@ const readStarted = record({
 })
 export type StartedCheck = Read<typeof readStarted>
 
-export const startCheck = (
+export const startMailCheck = (
   uuid: string,
   { folderMode, folders, readState, ...filters }: CheckOptions,
   count: number,

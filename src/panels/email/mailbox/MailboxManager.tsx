@@ -348,7 +348,7 @@ interface FollowupsProps {
 function Followups({ followups, onDone }: FollowupsProps) {
   const action = useAction()
   const runInSequence = useRequestQueue()
-  const markDone = ({ id, subject }: ReplyFollowup) =>
+  const markFollowupDone = ({ id, subject }: ReplyFollowup) =>
     void action.run(`finish ${id}`, subject, async () => {
       await runInSequence(() =>
         requestMailbox(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } }),
@@ -357,7 +357,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
     })
   const [direction, setDirection] = useState('needs_my_reply')
   const visibleFollowups = followups.filter((followup) => followup.direction === direction)
-  const countFollowups = (value: string) =>
+  const countFollowupsByDirection = (value: string) =>
     followups.filter((followup) => followup.direction === value).length
   return (
     <>
@@ -365,7 +365,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
         label="Follow-up type"
         value={direction}
         onChange={setDirection}
-        options={DIRECTIONS.map((option) => ({ ...option, count: countFollowups(option.value) }))}
+        options={DIRECTIONS.map((option) => ({ ...option, count: countFollowupsByDirection(option.value) }))}
       />
       <ErrorNotices action={action} />
       {visibleFollowups.length === 0 ? (
@@ -393,7 +393,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
                   icon="check"
                   busy={action.isBusy(`finish ${followup.id}`)}
                   removesRow
-                  onClick={() => markDone(followup)}
+                  onClick={() => markFollowupDone(followup)}
                 >
                   Mark done
                 </Button>

@@ -37,7 +37,7 @@ export const requestMailbox = wrapClient(request, async (call, { method = 'GET' 
   return answer
 })
 
-/** Treats a response without this field as an error: `{ ...requireField('settings') }`. */
+/** Treats a response without this field as an error: `{ ...requireResponseField('settings') }`. */
 const requireResponseField = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })

@@ -55,10 +55,10 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     // Without a filter, this is the same data as `settings`, which already reloads it.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
-  const reload = async () => {
+  const reloadSettingsAndLists = async () => {
     await Promise.all([settings.reload(), isFiltered && lists.reload()])
   }
-  const reloadPreferences = useEffectEvent(reload)
+  const reloadPreferences = useEffectEvent(reloadSettingsAndLists)
   useEffect(
     () => onAppEvent('quorvin:email-preferences-updated', () => void reloadPreferences()),
     [],
@@ -75,7 +75,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     onStatus: setStatus,
     search,
     onSearch: (words: string) => setSearch(words.trim()),
-    onSaved: reload,
+    onSaved: reloadSettingsAndLists,
     onEditing: setActiveEditor,
   }
 

@@ -144,7 +144,7 @@ function WatchDetails({ watch }: { watch: PriorityWatch }) {
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
-      .map(formatTarget)
+      .map(formatWatchTarget)
       .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
@@ -169,7 +169,7 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-function formatTarget({ target_type: type, target_value: value }: WatchTarget) {
+function formatWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
   // If the target is a linked record, its value is only an id. Don't show it, because the watch
   // already has the record's name.
@@ -325,7 +325,7 @@ function WatchTargets({ form }: { form: Form<WatchDraft> }) {
           {targets.map((target, index) => (
             <Chip
               key={index}
-              label={formatTarget(target)}
+              label={formatWatchTarget(target)}
               onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}

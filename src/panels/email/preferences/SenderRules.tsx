@@ -57,7 +57,7 @@ export function SenderRules(props: ListProps) {
       {draft && (
         <RuleForm
           key={draft.id ?? 'new'}
-          draft={current ? createRuleDraft(current) : draft}
+          draft={current ? toRuleDraft(current) : draft}
           onSave={entryActions.save}
           onClose={() => editRule(null)}
         />
@@ -83,7 +83,7 @@ export function SenderRules(props: ListProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => editRule(createRuleDraft(rule))}
+                      onClick={() => editRule(toRuleDraft(rule))}
                     >
                       Edit
                     </Button>
@@ -99,7 +99,7 @@ export function SenderRules(props: ListProps) {
   )
 }
 
-const createRuleDraft = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
+const toRuleDraft = ({ hit_count: _, ...rule }: SenderRule): SenderRuleDraft => rule
 
 const formatRuleDetails = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
   [sender_pattern, match_type, action.replaceAll('_', ' '), `matched ${hit_count} time(s)`].join(

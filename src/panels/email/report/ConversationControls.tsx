@@ -15,7 +15,7 @@ import {
 import {
   CONVERSATION_STATES,
   saveCorrection,
-  getCorrections,
+  getCorrectionOptions,
   type Correction,
   type CorrectionAnswer,
   type EmailConversation,
@@ -152,7 +152,7 @@ export function ConversationControls(props: ConversationControlsProps) {
               value=""
               busy={busy}
               onChange={(value) => submitCorrection({ kind: 'feedback', value })}
-              options={[NO_CORRECTION, ...getCorrections(isSearch)]}
+              options={[NO_CORRECTION, ...getCorrectionOptions(isSearch)]}
             />
             <HelpTrigger
               title="Status and corrections"

@@ -13,7 +13,7 @@ import { plural } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
 import { MessageArea } from './MessageArea.tsx'
 import {
-  shareFocusedEmail,
+  reportFocusedEmail,
   getSenderName,
   type CorrectionAnswer,
   type ReviewedEmail,
@@ -97,7 +97,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           icon={<ChevronRight className="qv-email-chevron" aria-hidden="true" />}
           aria-expanded={isOpen}
           onClick={() => {
-            if (!isOpen) shareFocusedEmail(emailReference)
+            if (!isOpen) reportFocusedEmail(emailReference)
             onToggle(email.id)
           }}
         >

@@ -5,7 +5,7 @@ import {
   useForm,
   useLoad,
   useProjectLabeler,
-  useUnsaved,
+  useUnsavedWork,
 } from '../../../kit/data/index.ts'
 import { scrollDetailsIntoView } from '../../../kit/motion/index.ts'
 import {
@@ -151,7 +151,7 @@ function ActionForm({
   const cardInput = useUnsavedInputTracker()
   const pendingAction = usePendingAction(emailReference, selectedAction, cardInput.isDirty)
   const { record, setRecord } = pendingAction
-  const unsaved = useUnsaved(options.instructions?.trim())
+  const unsaved = useUnsavedWork(options.instructions?.trim())
 
   /**
    * Ignores changes while the action is being requested, because the request wouldn't contain them.

@@ -46,7 +46,7 @@ export function MessageArea(props: MessageAreaProps) {
         {(text) => <div className="qv-email-text">{text}</div>}
       </RecordStates>
       <AttachmentDetails email={email} />
-      {!email.message_url && <CopyEmailDetails email={email} />}
+      {!email.message_url && <CopyEmailDetailsButton email={email} />}
       {canManage && <MessageActions emailReference={emailReference} />}
       <SenderActions {...props} />
     </>
@@ -79,7 +79,7 @@ function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail })
   )
 }
 
-function CopyEmailDetails({ email }: { email: ReviewedEmail }) {
+function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
   const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
   const copyEmailDetails = async () => {
     try {

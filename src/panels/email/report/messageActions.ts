@@ -73,8 +73,8 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
  * Returns the stored actions that haven't finished yet. They are stored, because a draft takes a
  * minute and then needs a decision, even if the user has left the panel or reloaded the page.
  */
-const readPendingActions = (): Fields => sessionStore.readJson(getStorageKey(), isFields) ?? {}
-const getStorageKey = () => `qv:email:orders:${session().user?.id}`
+const readPendingActions = (): Fields => sessionStore.readJson(getPendingActionsKey(), isFields) ?? {}
+const getPendingActionsKey = () => `qv:email:orders:${session().user?.id}`
 const getActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`
 
@@ -94,7 +94,7 @@ export function savePendingAction(
   const isOpen =
     pendingAction && !['completed', 'dismissed', 'failed'].includes(pendingAction.status)
   const entry = isOpen && { [getActionKey(emailReference, action)]: pendingAction }
-  sessionStore.writeJson(getStorageKey(), { ...others, ...entry })
+  sessionStore.writeJson(getPendingActionsKey(), { ...others, ...entry })
 }
 
 export async function requestMailboxAction(

@@ -170,7 +170,7 @@ export interface EmailReference {
 const getItemUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
 
 /** Tells the assistant which email the user is looking at. Errors are ignored. */
-export function shareFocusedEmail(emailReference: EmailReference): void {
+export function reportFocusedEmail(emailReference: EmailReference): void {
   void request(`${getItemUrl(emailReference)}/focus`, {
     method: 'POST',
     json: { thread_id: emailReference.threadId },
@@ -186,7 +186,7 @@ export async function changeReadState(
   emailReference: EmailReference,
   isUnread: boolean,
 ): Promise<boolean> {
-  shareFocusedEmail(emailReference)
+  reportFocusedEmail(emailReference)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
   const { is_unread } = await once.set(`${getItemUrl(emailReference)}/read-state`, {
     method: 'PATCH',
@@ -218,7 +218,7 @@ export async function runSenderAction(
   action: SenderAction,
   contact_type: string,
 ): Promise<string> {
-  shareFocusedEmail(emailReference)
+  reportFocusedEmail(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
   const write = action === 'add_contact' ? once.add : once.set
   const { message } = await write(`${getItemUrl(emailReference)}/sender-action`, {
@@ -312,7 +312,7 @@ const MISTAKES = [
  * Returns the corrections that the user can choose for an email. Search results have no priority,
  * so it can't be corrected.
  */
-export const getCorrections = (isSearch: boolean) =>
+export const getCorrectionOptions = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
 export const CONTACT_TYPES = [
@@ -391,7 +391,7 @@ export const getSenderName = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
 /** Describes the displayed emails for the assistant. */
-export const getReportObservation = (
+export const describeReportForAssistant = (
   run: string,
   items: readonly ReviewedEmail[],
   hasMore: boolean,

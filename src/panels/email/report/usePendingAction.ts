@@ -20,15 +20,15 @@ export function usePendingAction(
   const reloadAction = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!record) return
-      const showIfCurrent = (next: typeof record | null) =>
+      const setRecordIfCurrent = (next: typeof record | null) =>
         setRecord((shown) => (shown?.id === record.id ? next : shown))
       try {
-        showIfCurrent(await loadMailboxAction(record.id, signal))
+        setRecordIfCurrent(await loadMailboxAction(record.id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFound(failure) && !isEdited()) {
           savePendingAction(emailReference, action, null)
-          showIfCurrent(null)
+          setRecordIfCurrent(null)
         }
         throw failure
       }

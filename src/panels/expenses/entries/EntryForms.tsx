@@ -33,19 +33,19 @@ import {
   type ExpenseEntry,
 } from '../expenses.ts'
 
-interface AddEntryProps {
+interface AddEntryFormProps {
   /** Stores the input while the user looks at another view. */
   keptForm: KeptForm
   initialValues: EntryDraft
   categories: readonly ExpenseCategory[]
-  /** Returns the initial values of the next entry. */
-  getNextEntry: (entry: EntryDraft) => EntryDraft
+  /** Returns the initial values for the next entry, after `entry` was added. */
+  getNextInitialValues: (entry: EntryDraft) => EntryDraft
   onAdded: (entry: EntryDraft) => Promise<void>
   onSaved: () => void
 }
 
-export function AddEntry(props: AddEntryProps) {
-  const { keptForm, initialValues, categories, getNextEntry, onAdded, onSaved } = props
+export function AddEntryForm(props: AddEntryFormProps) {
+  const { keptForm, initialValues, categories, getNextInitialValues, onAdded, onSaved } = props
   const form = useQuickAddForm(
     initialValues,
     'amount',
@@ -55,7 +55,7 @@ export function AddEntry(props: AddEntryProps) {
     },
     {
       kept: keptForm,
-      next: getNextEntry,
+      next: getNextInitialValues,
       getName: describeDraft,
       onSaved,
       today: 'transaction_date',
@@ -76,7 +76,7 @@ export function AddEntry(props: AddEntryProps) {
 const describeDraft = ({ vendor, description, amount }: EntryDraft) =>
   [vendor || description, formatUsd(amount ?? 0)].filter(Boolean).join(', ')
 
-interface EditEntryProps {
+interface EditEntryFormProps {
   entry: ExpenseEntry
   readEntry: (id: number) => Promise<ExpenseEntry>
   categories: readonly ExpenseCategory[]
@@ -85,7 +85,7 @@ interface EditEntryProps {
   onDeleted: (id: number) => Promise<void>
 }
 
-export function EditEntry(props: EditEntryProps) {
+export function EditEntryForm(props: EditEntryFormProps) {
   const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
   const [saved] = useState(() => getEntryDraft(entry))
   const form = useForm(

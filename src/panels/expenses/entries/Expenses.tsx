@@ -54,7 +54,7 @@ interface ExpensesProps {
   action: Action
   /** True if all entries are displayed, without the totals and charts above them. */
   isEntriesView: boolean
-  /** Increased to open the "Export & share" section. */
+  /** The "Export & share" section opens each time this number increases. */
   shareRequest: number
   onShare: () => void
   onAdd: () => void
@@ -98,8 +98,8 @@ export function Expenses(props: ExpensesProps) {
       await deleteEntry(id)
       selection.remove([id])
       const totalsReload = summary.reload()
-      // The service returns at most 200 entries. If there may be more, reload the list to fill the
-      // free place with the next one.
+      // The service returns at most 200 entries. If there may be more, reload the list, which then
+      // contains the next one in place of the deleted one.
       if (allEntries.length === MAX_ENTRIES) await entries.reload()
       entries.change((known) => known.filter((entry) => entry.id !== id))
       announce(ENTRY_DELETED)
@@ -259,7 +259,7 @@ const EntryRow = memo(function EntryRow(props: EntryRowProps) {
         />
       }
       title={getEntryTitle(entry)}
-      note={describeEntry(entry)}
+      note={getEntryDetails(entry)}
       endContent={<SignedAmount entry={entry} />}
       actions={
         <RecordActions
@@ -295,7 +295,7 @@ const SignedAmount = ({ entry }: { entry: ExpenseEntry }) => (
   </span>
 )
 
-const describeEntry = ({ transaction_date, category, project_tag, source }: ExpenseEntry) =>
+const getEntryDetails = ({ transaction_date, category, project_tag, source }: ExpenseEntry) =>
   [
     formatShortDate(transaction_date),
     category,

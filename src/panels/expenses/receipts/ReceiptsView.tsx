@@ -14,7 +14,7 @@ import {
   ListStates,
   Pager,
   Row,
-  SavedOutOfView,
+  SavedOutOfViewMessage,
   SearchField,
   Section,
   Toolbar,
@@ -82,8 +82,8 @@ export function ReceiptsView({
 
   /** Scroll position of the list. It is restored when the user returns from reviewing a receipt. */
   const scrollTop = useRef(0)
-  const restoreScrollPosition = useCallback((part: Element | null) => {
-    const scroller = getScroller(part)
+  const restoreScrollPosition = useCallback((listElement: Element | null) => {
+    const scroller = getScroller(listElement)
     scroller?.scrollTo({ top: scrollTop.current, behavior: 'instant' })
     return () => void (scrollTop.current = scroller?.scrollTop ?? 0)
   }, [])
@@ -109,10 +109,10 @@ export function ReceiptsView({
 
   const showSavedMessage = (message: string, day: string | null) => {
     if (!day || isWithin(period, day)) return toast(message)
-    toast(<SavedOutOfView day={day} message={message} onShow={() => onShowDay(day)} />)
+    toast(<SavedOutOfViewMessage day={day} message={message} onShow={() => onShowDay(day)} />)
   }
   const closeReview = () => {
-    if (reviewedReceipt) uploads.dismissReceived(reviewedReceipt.id)
+    if (reviewedReceipt) uploads.dismissReceivedReceipt(reviewedReceipt.id)
     leave(null)
   }
   const confirmAndDelete = (receipt: ExpenseReceipt) => {
@@ -128,7 +128,7 @@ export function ReceiptsView({
   const scanReceipt = () =>
     void action.run('scan', async () => {
       try {
-        uploads.add((await scanner?.scan('receipt')) ?? [])
+        uploads.addReceipt((await scanner?.scan('receipt')) ?? [])
       } catch (failure) {
         if ((failure as { code?: unknown } | null)?.code === 'CANCELLED') return
         throw new Error(
@@ -156,7 +156,7 @@ export function ReceiptsView({
             await Promise.all([list.reload(), onSaved()])
             // If the user has left the form during the save, this receipt must not open for review
             // again.
-            uploads.dismissReceived(reviewedReceipt.id)
+            uploads.dismissReceivedReceipt(reviewedReceipt.id)
           }}
         />
       ) : (
@@ -173,7 +173,7 @@ export function ReceiptsView({
                 Scan Receipt
               </Button>
             )}
-            <FileButton tone="primary" accept={ACCEPTED_TYPES} multiple onFiles={uploads.add}>
+            <FileButton tone="primary" accept={ACCEPTED_TYPES} multiple onFiles={uploads.addReceipt}>
               Upload receipt
             </FileButton>
           </Toolbar>

@@ -1,16 +1,16 @@
 import type { Period } from '../../../lib/period.ts'
 import { anyId, day, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient, createRetryIds } from '../../../lib/retryIds.ts'
-import { path, getServiceUrl } from '../../../lib/urls.ts'
+import { path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { getDateRange, exportedFileFields, request } from '../expenses.ts'
 
 const readFile = record({
   id: anyId,
   name: text,
   mime: text,
-  thumbnail_url: getServiceUrl,
-  preview_url: getServiceUrl,
-  download_url: getServiceUrl,
+  thumbnail_url: getUrlIfOnService,
+  preview_url: getUrlIfOnService,
+  download_url: getUrlIfOnService,
 })
 
 export type ReceiptFile = Read<typeof readFile>
@@ -74,11 +74,11 @@ export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
 /**
- * Uploads the files of one receipt. `slot` identifies the upload, so that a retry after a lost
+ * Uploads the files of one receipt. `uploadKey` identifies the upload, so that a retry after a lost
  * response is sent as the same request.
  */
-export const sendReceipt = (slot: string, files: readonly File[]): Promise<ExpenseReceipt> =>
-  requestIds.send(slot, null, (id) => {
+export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promise<ExpenseReceipt> =>
+  requestIds.send(uploadKey, null, (id) => {
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)

@@ -4,23 +4,23 @@ import { useAction } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, Hint, ServiceDownload } from '../../../kit/ui/index.ts'
 import type { ExportedFile } from '../expenses.ts'
 
-interface ExportsProps<Made extends ExportedFile> {
-  choices: readonly { label: string; createFile: () => Promise<Made>; disabled?: boolean }[]
+interface ExportButtonsProps<Exported extends ExportedFile> {
+  choices: readonly { label: string; createFile: () => Promise<Exported>; disabled?: boolean }[]
   /** Text that is displayed while a file is being created. */
   status?: string
   /** Returns the end of the link text, for example "entries" in "Download CSV · 12 entries". */
-  getLinkText?: (made: Made) => string
+  getLinkText?: (file: Exported) => string
   /** Additional information about the file, displayed below the link. */
-  renderNote?: (made: Made) => ReactNode
+  renderNote?: (file: Exported) => ReactNode
 }
 
 /**
  * Buttons that each create a file, and a link to download it. Pass a `key` that identifies the
  * exported data, so that the link disappears when the data changes.
  */
-export function ExportButtons<Made extends ExportedFile>(props: ExportsProps<Made>) {
+export function ExportButtons<Exported extends ExportedFile>(props: ExportButtonsProps<Exported>) {
   const { choices, status = 'Preparing your export…', getLinkText, renderNote } = props
-  const [exportedFile, setExportedFile] = useState<Made | null>(null)
+  const [exportedFile, setExportedFile] = useState<Exported | null>(null)
   const action = useAction()
   return (
     <div className="qv-expense-exports">

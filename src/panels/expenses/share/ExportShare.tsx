@@ -1,13 +1,13 @@
 import { Hint, Section } from '../../../kit/ui/index.ts'
 import { formatPeriod, type Period } from '../../../lib/period.ts'
-import { exportEntries, getMinutesLeft, type EntryExport } from '../expenses.ts'
+import { exportEntries, getMinutesUntilExpiry, type EntryExport } from '../expenses.ts'
 import { ReceiptExports } from '../receipts/ReceiptExports.tsx'
 import { ExportButtons } from './ExportButtons.tsx'
 
 interface ExportShareProps {
   period: Period
   selectedIds: readonly number[]
-  /** Opens this section each time it increases. */
+  /** The section opens each time this number increases. */
   openRequest: number
 }
 
@@ -37,7 +37,7 @@ export function ExportShare({ period, selectedIds, openRequest }: ExportSharePro
         ]}
         getLinkText={() => 'entries'}
         renderNote={(made) =>
-          `Download within ${getMinutesLeft(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
+          `Download within ${getMinutesUntilExpiry(made)} minutes. Native expenses use USD; recorded provider currencies are preserved. CSV contains expense details; receipt images are not included.`
         }
       />
       <Hint>

@@ -1,5 +1,5 @@
 import { useState, type DragEvent, type ReactNode } from 'react'
-import { useAction, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useUnsavedWork } from '../../../kit/data/index.ts'
 import {
   ErrorNotices,
   FileButton,
@@ -21,7 +21,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // If the import fails after the panel was closed, the panel reopens to show the error.
-  const unsaved = useUnsaved(null, undefined, { outlivesViews: true, savesInBackground: true })
+  const unsaved = useUnsavedWork(null, undefined, { isKeptBetweenViews: true, savesInBackground: true })
   return {
     busy,
     importFiles(files: readonly File[]) {

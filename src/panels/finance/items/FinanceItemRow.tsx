@@ -87,8 +87,8 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       endContent={amount && <strong>{formatAmount(amount)}</strong>}
       below={
         <>
-          <Details item={item} zone={zone} isPhone={isPhone} />
-          <Actions actions={actions} isPhone={isPhone} />
+          <ItemDetails item={item} zone={zone} isPhone={isPhone} />
+          <ItemActions actions={actions} isPhone={isPhone} />
         </>
       }
     />
@@ -102,7 +102,7 @@ const PHONE_EXPENSE_HINT =
 
 type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { isPhone: boolean }
 
-function Details({ item, zone, isPhone }: DetailsProps) {
+function ItemDetails({ item, zone, isPhone }: DetailsProps) {
   const facts = getSummaryDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
   const observed = isPhone && formatObservedAt(item.observed_at, zone)
@@ -129,7 +129,7 @@ function Details({ item, zone, isPhone }: DetailsProps) {
   )
 }
 
-function Actions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
+function ItemActions({ actions, isPhone }: { actions: ReactElement[]; isPhone: boolean }) {
   if (!isPhone) return <div className="qv-finance-actions">{actions}</div>
   const [visibleActions, moreActions] = [actions.slice(0, 2), actions.slice(2)]
   return (

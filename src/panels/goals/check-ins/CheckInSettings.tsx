@@ -27,7 +27,7 @@ import { CHECKS, getSavedMessage } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
-/** Settings for when the assistant helps with the goal on its own, and how. */
+/** Settings for when and how the assistant helps with the goal without being asked. */
 export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const next = parseServiceTime(openedGoal.goal.support.next_check_at)
   const [message, setMessage] = useState('')

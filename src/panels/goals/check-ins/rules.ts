@@ -15,8 +15,8 @@ export const CHECKS: Checks<GoalSupport> = {
 const HINT = 'Turn on proactive updates'
 
 /**
- * Returns the confirmation for saved support settings. If the service's message asks the user to
- * turn on proactive updates, that part is appended.
+ * Returns the message that confirms saved support settings. If the service's message contains a
+ * hint to turn on proactive updates, the hint is appended.
  */
 export function getSavedMessage(message: string): string {
   const at = message.indexOf(HINT)

@@ -110,7 +110,7 @@ function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
               icon: 'refresh',
               label: 'Retry this item',
               disabled: isDisabled,
-              onSelect: () => related.retry(id),
+              onSelect: () => related.retryOutput(id),
             },
             status === 'delivered' && {
               icon: 'close',

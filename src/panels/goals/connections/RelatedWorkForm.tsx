@@ -14,7 +14,7 @@ export function RelatedWorkForm({
   related: RelatedWorkState
 }) {
   const { steps, creation_available: canCreate } = openedGoal.goal
-  const form = useGoalForm(openedGoal, 'related work', NOTHING_SELECTED, related.create, {
+  const form = useGoalForm(openedGoal, 'related work', NOTHING_SELECTED, related.createRelatedWork, {
     createsRecord: true,
   })
   const isDisabled = form.saving || related.busy || openedGoal.action.busy

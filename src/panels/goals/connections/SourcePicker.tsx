@@ -6,7 +6,9 @@ import { loadRecordsOfKind } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
-/** Lets the user select the log of a plan as the source of the goal's readings. */
+/**
+ * Lets the user select the log of a plan from which the goal gets its readings (measured values).
+ */
 export function SourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [planId, setPlanId] = useState('')

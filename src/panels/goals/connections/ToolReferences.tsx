@@ -23,8 +23,8 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
     { createsRecord: true, onSaved: () => setFamily('') },
   )
   /**
-   * Selecting another way to use the tool replaces the reference's name, but keeps the description,
-   * because it may still fit.
+   * Selects how the assistant uses the tool. This replaces the name in the form but keeps the
+   * description, because it may still fit.
    */
   const selectUse = (next: string) => {
     const use = uses.find((other) => other.intent === next)

@@ -25,13 +25,13 @@ export function useRelatedWork({ goal, enqueue, reload, runWrite, saveInBackgrou
   const action = useAction()
   const [failures, setFailures] = useState('')
 
-  async function createItems(ids: readonly GoalOutput['id'][]) {
+  async function createItems(outputIds: readonly GoalOutput['id'][]) {
     const failed: string[] = []
-    for (const output of ids) {
+    for (const outputId of outputIds) {
       try {
         // Create the items one after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await runOnce.add(path`/${goal.id}/outputs/${output}/run`)
+        await runOnce.add(path`/${goal.id}/outputs/${outputId}/run`)
       } catch (failure) {
         failed.push(getErrorMessage(failure))
       }
@@ -69,14 +69,14 @@ export function useRelatedWork({ goal, enqueue, reload, runWrite, saveInBackgrou
   return {
     failures: failures || action.error,
     busy: action.busy,
-    create: (selection: Selection) =>
+    createRelatedWork: (selection: Selection) =>
       runAndReload(
         async (revision) => createItems(await queueItems(selection, revision)),
         'related work',
       ),
-    retry: (output: GoalOutput['id']) =>
+    retryOutput: (outputId: GoalOutput['id']) =>
       void action.run('retry', () =>
-        saveInBackground(() => runAndReload(() => createItems([output]))),
+        saveInBackground(() => runAndReload(() => createItems([outputId]))),
       ),
   }
 }

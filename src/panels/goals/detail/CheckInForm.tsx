@@ -15,7 +15,7 @@ import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
 
-/** Form for a progress note or a reading. */
+/** Form for adding a progress note or a reading, which is a measured value, to a goal. */
 export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
@@ -49,7 +49,7 @@ export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const readingField = {
     ...form.field('value'),
-    // Clearing the reading hides its unit and time, so reset them, too.
+    // Clearing the measured value hides the fields for its unit and time, so reset them, too.
     onChange(typed: string) {
       if (typed === '') form.change({ ...initialValues, note })
       else if (value === '')

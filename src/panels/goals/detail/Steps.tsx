@@ -64,7 +64,7 @@ function StepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalStep })
       ...goal,
       steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
     })
-    openedGoal.runOptimistic('step', { step_id: id, completed: isDone }, applyChange, title)
+    openedGoal.runOptimisticAction('step', { step_id: id, completed: isDone }, applyChange, title)
   }
   return (
     <Row

@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import type { Goal } from '../records.ts'
-import { createGoalDraft, getGoalFields, isComplete, type GoalDraft } from './draft.ts'
+import { createGoalDraft, getGoalFields, isGoalDraftComplete, type GoalDraft } from './draft.ts'
 import { CUSTOM_UNIT, isKnownUnit, UNIT_OPTIONS } from './units.ts'
 
 interface GoalEditorProps {
@@ -113,7 +113,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
       <FormFooter
         form={form}
         saveLabel="Save goal"
-        canSave={isComplete(form.values) && !isDictating}
+        canSave={isGoalDraftComplete(form.values) && !isDictating}
         onCancel={onClose}
       />
     </form>

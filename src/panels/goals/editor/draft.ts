@@ -27,7 +27,7 @@ export const createGoalDraft = (goal: Goal | null): GoalDraft => ({
  * Returns whether the goal can be saved. It requires a name and, if it's tracked with a number, a
  * unit.
  */
-export const isComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
+export const isGoalDraftComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
   title.trim() !== '' &&
   (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM_UNIT))
 

@@ -15,7 +15,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
-import { getGoalDetails, getLatestAndTarget, isValueTracked } from '../progress/figures.ts'
+import { getGoalSummaryText, getLatestAndTarget, isValueTracked } from '../progress/figures.ts'
 import { Sparkline } from '../progress/Sparkline.tsx'
 import { StepsBar } from '../progress/StepsBar.tsx'
 import type { Goal } from '../records.ts'
@@ -122,7 +122,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
   const { latest, target } = getLatestAndTarget(goal)
-  const facts = [status, getGoalDetails(goal)].filter(Boolean).join(' · ')
+  const facts = [status, getGoalSummaryText(goal)].filter(Boolean).join(' · ')
   const measuredPercent = percent === null ? null : Math.max(0, Math.min(100, percent))
   return (
     <>

@@ -10,7 +10,7 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import { loadProgress } from '../goals.ts'
+import { loadProgressHistory } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
 import { formatKey, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
@@ -26,7 +26,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   const showEarlierEntries = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
-      const next = await loadProgress(goal.id, new AbortController().signal, shown)
+      const next = await loadProgressHistory(goal.id, new AbortController().signal, shown)
       history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
     })
   return (
@@ -46,8 +46,8 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={formatWithUnit(getTitle(record), record.unit)}
-                    note={getDetails(record)}
+                    title={formatWithUnit(getEntryTitle(record), record.unit)}
+                    note={getEntryNote(record)}
                   />
                 ))}
               </List>
@@ -67,12 +67,12 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
-const getTitle = ({ value, title, action }: ProgressRecord) => value || title || formatKey(action)
+const getEntryTitle = ({ value, title, action }: ProgressRecord) => value || title || formatKey(action)
 
 /**
  * Returns the text below an entry, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
  */
-const getDetails = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
+const getEntryNote = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
   [
     note,
     recorded_at ? `${date_label}: ${formatMoment(recorded_at)}` : 'Date not recorded',

@@ -23,7 +23,7 @@ export function getLatestAndTarget(goal: Goal): { latest: string; target: string
 }
 
 /** Returns the text below a goal in the list, such as "2/5 steps · 1 reading · 3 entries". */
-export function getGoalDetails(goal: Goal): string {
+export function getGoalSummaryText(goal: Goal): string {
   const { target_date, steps, progress } = goal
   const { record_count: entries, series } = progress
   const readings = progress.reading_count ?? series[0]?.count ?? 0

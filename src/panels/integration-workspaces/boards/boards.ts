@@ -98,8 +98,8 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     item,
   } = BOARD_PROVIDERS[provider]
   const root = { scope: rootView, label: getLabel(rootView) }
-  const getView = ({ descriptor }: Place) => descriptor.view
-  const hasItems = (place: Place) => ITEM_VIEWS.includes(getView(place))
+  const getViewName = ({ descriptor }: Place) => descriptor.view
+  const hasItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
   const getSavedViews = (place: Place) =>
     getSavedPlaces(place, root, { view: getLabel, place: getLocationLabel })
 
@@ -118,7 +118,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    getTabs: (place) => [{ value: 'records', label: getLabel(getView(place)) }],
+    getTabs: (place) => [{ value: 'records', label: getLabel(getViewName(place)) }],
     getSelectedTab: () => 'records',
     getLocation: (place) => ({
       name: place.name || getLocationLabel(place.descriptor),
@@ -147,9 +147,9 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
       getValue: ({ group, status }) => group || status,
     },
 
-    getHeading: (place) => LABELS[getView(place)] ?? 'Name',
+    getHeading: (place) => LABELS[getViewName(place)] ?? 'Name',
     getColumns: (place) =>
-      getView(place) === 'workspaces'
+      getViewName(place) === 'workspaces'
         ? { date: 'Updated' }
         : {
             status: provider === 'trello' && hasItems(place) ? 'List / status' : 'Status',
@@ -358,7 +358,10 @@ const getStatusFields = (place: Place): ActionField[] => [
   },
 ]
 
-/** The service expects the selected status as the value of the column that contains it. */
+/**
+ * Converts form values to arguments. The service expects a status as the value of its column:
+ * `{ column_values: { status: { label: 'Done' } } }`.
+ */
 function toColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }

@@ -5,7 +5,7 @@ import { ChoiceMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/inde
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, type WorkspaceRecord } from '../workspace/records.ts'
+import { createWorkspaceRequests, type WorkspaceRecord } from '../workspace/records.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -30,7 +30,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     const baseConfig = getCollectionConfig(provider)
     return provider === 'procore' ? baseConfig : { ...baseConfig, icon: renderFileIcon }
   })
-  const [requests] = useState(() => createRequests(provider))
+  const [requests] = useState(() => createWorkspaceRequests(provider))
   const options = useLoad(['workspace options', provider], (signal) =>
     requests.loadOptions(readOptions, signal),
   )

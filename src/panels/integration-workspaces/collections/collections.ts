@@ -121,7 +121,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
     getTabs: (place) =>
-      getViews(provider, place).map((view) => ({
+      getTabViews(provider, place).map((view) => ({
         value: view,
         label: getLabel(view),
         disabled: view === 'projects' && !place.isSample && !place.descriptor['company_id'],
@@ -229,7 +229,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
 const getDriveItemName = ({ id, name }: WorkspaceRecord) =>
   name && name !== id ? name : 'Unnamed OneDrive item'
 
-function getViews(
+function getTabViews(
   provider: CollectionProvider,
   { descriptor, isSample }: Place,
 ): readonly string[] {

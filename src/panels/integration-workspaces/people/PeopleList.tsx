@@ -23,7 +23,7 @@ import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { getRecordName, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import {
   getDisplayedDate,
-  getDetails,
+  getEmployeeDetails,
   filterPeople,
   getViewLabel,
   type PeopleFilters,
@@ -138,7 +138,7 @@ export function PeopleList(props: PeopleListProps) {
                   className="qv-workspace-details"
                   ref={record.id === initialState.openId ? revealDetails : undefined}
                 >
-                  <DetailList details={getDetails(record)} />
+                  <DetailList details={getEmployeeDetails(record)} />
                   <Toolbar>
                     {QUESTIONS.filter(({ only }) => !only || only === scope).map((question) => (
                       <Button

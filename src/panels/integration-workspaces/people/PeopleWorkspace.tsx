@@ -15,7 +15,7 @@ import { formatCheckedTime } from '../workspace/dates.ts'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
-import { UpdateSettings, type SettingsTexts } from '../workspace/UpdateSettings.tsx'
+import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
@@ -86,7 +86,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     (snapshot) => snapshot.provider_url,
   )?.provider_url
 
-  const refresh = (refreshedScopes: readonly string[]) =>
+  const refreshViews = (refreshedScopes: readonly string[]) =>
     void action.run('refresh', async () => {
       const failed = await refreshPeople(refreshedScopes)
       polling.begin()
@@ -152,7 +152,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tab={view}
       onTab={openView}
       onAsk={isConnected ? () => askAssistant('Summarize what needs attention.') : undefined}
-      onRefresh={isConnected ? () => refresh(scopes.includes(view) ? [view] : scopes) : undefined}
+      onRefresh={isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined}
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
       onSettings={() => openView(view === 'settings' ? 'overview' : 'settings')}
@@ -171,7 +171,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             scopes={scopes}
             snapshots={snapshots}
             isUpdating={isUpdating}
-            onRefresh={() => refresh(scopes)}
+            onRefresh={() => refreshViews(scopes)}
             onOpen={openView}
             onAsk={onAsk}
           />
@@ -185,7 +185,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             snapshot={snapshots[view]}
             isUpdating={isUpdating}
             websiteUrl={websiteUrl}
-            onRefresh={() => refresh([view])}
+            onRefresh={() => refreshViews([view])}
             onAsk={askAssistant}
           />
         )}
@@ -198,7 +198,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         )}
         {view === 'settings' &&
           (people ? (
-            <UpdateSettings
+            <AutoUpdateSettings
               settings={people.settings}
               texts={SETTINGS}
               views={scopes.map((scope) => ({ scope, label: getViewLabel(scope) }))}

@@ -4,7 +4,7 @@ import { createSearchMatcher } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
 import { compareNewestFirst } from '../workspace/filterRecords.ts'
 import {
-  createRequests,
+  createWorkspaceRequests,
   getRecordName,
   formatValue,
   type Snapshot,
@@ -35,7 +35,7 @@ const MAX_PAGES = 6
 const LOST_ACCESS_STATUSES = [401, 403, 409]
 const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup → HR.'
 
-const requests = createRequests('zoho_people')
+const requests = createWorkspaceRequests('zoho_people')
 
 /** Loads all views in parallel. If one fails, the others are still returned. */
 export async function loadPeople(
@@ -145,7 +145,7 @@ export function getDisplayedDate(scope: string, record: WorkspaceRecord): unknow
   return record.fields.find(({ name }) => name === 'Date')?.value
 }
 
-export const getDetails = ({ email, fields }: WorkspaceRecord) => [
+export const getEmployeeDetails = ({ email, fields }: WorkspaceRecord) => [
   ['Work email', email] as const,
   ...fields.map(({ name, value }) => [name, formatValue(value)] as const),
 ]

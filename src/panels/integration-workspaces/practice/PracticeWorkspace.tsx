@@ -24,8 +24,8 @@ import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
-import { UpdateSettings, type SettingsTexts } from '../workspace/UpdateSettings.tsx'
+import { createWorkspaceRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
+import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
@@ -58,7 +58,7 @@ const SETTINGS: SettingsTexts = {
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props
   const { title, note, views, help } = PRACTICES[provider]
-  const [requests] = useState(() => createRequests(provider))
+  const [requests] = useState(() => createWorkspaceRequests(provider))
   const [view, setView] = useState<string>(views[0])
   const [isSettingsOpen, setSettingsOpen] = useState(false)
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
@@ -159,7 +159,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     >
       <ErrorNotices load={overview} action={action} />
       {isSettingsOpen && overview.data ? (
-        <UpdateSettings
+        <AutoUpdateSettings
           settings={overview.data.settings}
           texts={SETTINGS}
           save={async (settings) => {

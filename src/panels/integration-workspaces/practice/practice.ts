@@ -37,7 +37,7 @@ export const readLiveResult = record({
 
 export type LiveResult = Read<typeof readLiveResult>
 
-/** Parameters for loading live records. */
+/** Parameters for loading records, such as clients or appointments, from the external service. */
 export interface Lookup {
   view: string
   q?: string

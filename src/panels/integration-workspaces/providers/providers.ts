@@ -117,7 +117,7 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
   const fixedScopes: readonly string[] = views
   const getTabLabel = (view: string) =>
     provider === 'zoho' && view === 'deals' ? 'Open deals' : getLabel(view)
-  const getView = ({ descriptor }: Place) => descriptor.view
+  const getViewName = ({ descriptor }: Place) => descriptor.view
   const root = { scope: views[0], label: getLabel(views[0]) }
   const fixedViews: SavedView[] = views.map((view) => ({ scope: view, label: getLabel(view) }))
 
@@ -137,13 +137,13 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
     getTabs(place) {
-      const view = getView(place)
+      const view = getViewName(place)
       return [
         ...views.map((key) => ({ value: key, label: getTabLabel(key), to: key })),
         ...(fixedScopes.includes(view) ? [] : [{ value: view, label: getLabel(view) }]),
       ]
     },
-    getSelectedTab: getView,
+    getSelectedTab: getViewName,
     getLocation({ snapshot, descriptor, name }) {
       const saved = toSavedViews(snapshot?.available_views)
       const topView = fixedViews.find(({ scope }) => scope === descriptor.view)
@@ -183,13 +183,13 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
     updatedAt: ({ updated_at, created_at }) => updated_at || created_at,
 
     getHeading(place) {
-      const view = getView(place)
+      const view = getViewName(place)
       if (kind === 'files') return 'File / folder'
       if (kind === 'chat') return view === 'messages' ? 'Message' : 'Channel / team'
       return VIEW_LABELS[view] ?? 'Name'
     },
     getColumns(place) {
-      const view = getView(place)
+      const view = getViewName(place)
       const isList = kind === 'chat' && view !== 'messages'
       const status =
         kind === 'files' ? 'Sharing' : isList ? 'Visibility' : view === 'deals' ? 'Stage' : 'Status'
@@ -224,7 +224,7 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
       ['Due / close date', record.due_at && formatRecordTime(record.due_at)],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    getRecordActions: (record, place) => getRecordActions(provider, getView(place), record, place),
+    getRecordActions: (record, place) => getRecordActions(provider, getViewName(place), record, place),
 
     createQuestion(place, record, request = 'Help me with this record.') {
       const about = record

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useForm, useUnsaved, type Form } from '../../../kit/data/index.ts'
+import { useAction, useForm, useUnsavedWork, type Form } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -64,7 +64,7 @@ export function ActionDialog(props: ActionDialogProps) {
   )
   const decision = useAction()
   const isDeciding = decision.isBusy('approve') || isResultUnknown
-  useUnsaved(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { outlivesViews: true })
+  useUnsavedWork(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { isKeptBetweenViews: true })
 
   const form = useForm(
     actionForm.values,
@@ -93,33 +93,33 @@ export function ActionDialog(props: ActionDialogProps) {
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  function updateAction(next: WorkspaceAction) {
+  function handleActionUpdate(next: WorkspaceAction) {
     setResultUnknown(false)
     setAction(next)
     if (hasTakenEffect(next) && !hasTakenEffect(action)) onChanged()
   }
-  async function checkStatus(id: string) {
+  async function checkActionStatus(id: string) {
     const latestAction = await requests.loadAction(id)
-    updateAction(latestAction)
+    handleActionUpdate(latestAction)
     return latestAction
   }
   const approveOrCancel = (id: string, approve: boolean) =>
     !decision.busy &&
     decision.run(approve ? 'approve' : 'cancel', async () => {
       try {
-        updateAction(await requests.decideAction(id, approve))
+        handleActionUpdate(await requests.decideAction(id, approve))
       } catch (failure) {
         const isResponseLost = isOutcomeUnknown(failure)
         if (!isResponseLost && !isConflict(failure)) throw failure
         // The action may have run, or someone may have decided elsewhere. Check its status instead
         // of approving it again.
         if (isResponseLost) setResultUnknown(true)
-        const latestAction = await checkStatus(id)
+        const latestAction = await checkActionStatus(id)
         if (latestAction.status === 'preview') throw failure
       }
     })
 
-  const close = () => {
+  const discardAndClose = () => {
     form.discard()
     onClose()
   }
@@ -133,7 +133,7 @@ export function ActionDialog(props: ActionDialogProps) {
       busy={form.saving || decision.busy}
       mustAnswer={isPreview && !isResultUnknown}
       onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
-      onClose={close}
+      onClose={discardAndClose}
     >
       {action ? (
         <>
@@ -166,7 +166,7 @@ export function ActionDialog(props: ActionDialogProps) {
                 {(action.uncertain || isResultUnknown) && (
                   <Button
                     busy={decision.busy}
-                    onClick={() => void decision.run('check', () => checkStatus(action.id))}
+                    onClick={() => void decision.run('check', () => checkActionStatus(action.id))}
                   >
                     Check status
                   </Button>
@@ -187,7 +187,7 @@ export function ActionDialog(props: ActionDialogProps) {
           </FieldGrid>
           <DialogFooter>
             <ActionError>{form.error}</ActionError>
-            <Button disabled={form.saving} onClick={close}>
+            <Button disabled={form.saving} onClick={discardAndClose}>
               Cancel
             </Button>
             <Button

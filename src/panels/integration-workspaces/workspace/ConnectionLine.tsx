@@ -5,7 +5,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import { formatCheckedTime } from './dates.ts'
-import { createRequests } from './records.ts'
+import { createWorkspaceRequests } from './records.ts'
 
 interface ConnectionLineProps {
   provider: WorkspaceProvider
@@ -106,7 +106,7 @@ async function testConnection(
   signal: AbortSignal,
 ): Promise<TestResult> {
   try {
-    const response = await createRequests(provider).testConnection(signal)
+    const response = await createWorkspaceRequests(provider).testConnection(signal)
     return {
       ok: response.ok,
       message: response.message || 'The provider did not confirm live access.',

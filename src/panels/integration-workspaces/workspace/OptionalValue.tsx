@@ -1,7 +1,7 @@
 import { Badge } from '../../../kit/ui/index.ts'
 import { MISSING } from './dates.ts'
 
-/** Shows a value of a record, or that the service didn't provide one. */
+/** Shows a value of a record, or a note that the service didn't provide it. */
 export const OptionalValue = ({ value }: { value: string | null | undefined }) =>
   value && value !== MISSING ? value : <span className="qv-workspace-missing">{MISSING}</span>
 

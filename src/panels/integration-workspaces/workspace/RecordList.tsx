@@ -17,7 +17,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, WorkspaceConfig, Place } from './workspaceConfig.ts'
-import { isFirstCheck, isRefreshing, getRecordName, type WorkspaceRecord } from './records.ts'
+import { isFirstRefresh, isRefreshing, getRecordName, type WorkspaceRecord } from './records.ts'
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
@@ -64,7 +64,7 @@ export function RecordList(props: RecordListProps) {
   )
   const growing = useGrowingList(records, `${place.scope} ${JSON.stringify(filters)}`)
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
-  useAssistantContext({ ...props, filters, records, openId })
+  useReportListToAssistant({ ...props, filters, records, openId })
 
   const columns = useMemo(() => getColumns(config, place), [config, place])
   const toggleRecord = useCallback(
@@ -85,7 +85,7 @@ export function RecordList(props: RecordListProps) {
       <FilterToolbar
         {...props}
         filters={filters}
-        count={snapshot && isFirstCheck(snapshot) ? undefined : foundRecords?.length}
+        count={snapshot && isFirstRefresh(snapshot) ? undefined : foundRecords?.length}
         onChange={changeFilters}
       />
       {snapshot && snapshot.descriptor?.view === 'messages' && (
@@ -222,7 +222,7 @@ function LocationBar({ config, workspace }: Pick<RecordListProps, 'config' | 'wo
           onChange={(scope) => {
             const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
             if (scope)
-              workspace.goTo({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
+              workspace.goToPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
           }}
         />
       )}
@@ -322,7 +322,7 @@ interface ReportedList extends RecordListProps {
 }
 
 /** Describes the visible records to the assistant, including the details of the expanded one. */
-function useAssistantContext({ config, workspace, filters, records, openId }: ReportedList) {
+function useReportListToAssistant({ config, workspace, filters, records, openId }: ReportedList) {
   const { provider, guidance } = config
   const { place, load, threads } = workspace
   const { scope, descriptor, snapshot, isSample } = place

@@ -17,10 +17,10 @@ import { ActionDialog } from './ActionDialog.tsx'
 import { formatCheckedTime } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { RecordList } from './RecordList.tsx'
-import { isFirstCheck, isRefreshing, type WorkspaceRecord } from './records.ts'
+import { isFirstRefresh, isRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterRecords.ts'
-import { UpdateSettings, DEFAULT_TEXTS } from './UpdateSettings.tsx'
+import { AutoUpdateSettings, DEFAULT_TEXTS } from './AutoUpdateSettings.tsx'
 import { useWorkspace } from './useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
@@ -106,7 +106,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         checkedText: isSample
           ? 'Screen review only'
           : (account?.connected || account?.synced_at) &&
-            !isFirstCheck(account) &&
+            !isFirstRefresh(account) &&
             `Checked ${formatCheckedTime(account.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
@@ -130,7 +130,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       }
     >
       {renderAboveRecords?.(workspace.isOpening)}
-      {isReady && <UpdateStatus workspace={workspace} />}
+      {isReady && <RefreshStatus workspace={workspace} />}
       {isReady && visibleView === 'list' && (
         <RecordList
           // Reset the filters when the location changes.
@@ -151,7 +151,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       {visibleView === 'settings' && account && (
         <>
           <SettingsAssistantContext config={config} workspace={workspace} />
-          <UpdateSettings
+          <AutoUpdateSettings
             settings={account.settings}
             texts={{ ...DEFAULT_TEXTS, about: config.updatesHelp }}
             views={config.getUpdatableViews(place)}
@@ -176,7 +176,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
               .filter((detail): detail is Detail => detail !== null)
           }
           leaveQuestion={leaveQuestion}
-          onChanged={workspace.handleWrite}
+          onChanged={workspace.handleActionApproved}
           onClose={() => setForm(null)}
           onClosePanel={panel.onClose}
         />
@@ -197,7 +197,7 @@ function getConnectionText({ account, load }: WorkspaceState, title: string) {
 const UNFINISHED = 'This refresh could not finish.'
 
 /** Shows that a refresh is running, or how the last one ended. */
-function UpdateStatus({ workspace }: { workspace: WorkspaceState }) {
+function RefreshStatus({ workspace }: { workspace: WorkspaceState }) {
   const { place, action, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
   const hasFailed = Boolean(snapshot?.error_code)

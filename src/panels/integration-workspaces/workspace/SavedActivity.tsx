@@ -17,7 +17,10 @@ const formatRecordCount = ({ summary }: ActivityEntry) => plural(summary.records
 const getStatusText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
-/** Lists the changes that the service has found at each check. It keeps them for a limited time. */
+/**
+ * Lists the changes to the records that the service has found each time it checked. The service
+ * keeps them for a limited time.
+ */
 export const SavedActivity = (props: SavedActivityProps) => {
   const {
     load,

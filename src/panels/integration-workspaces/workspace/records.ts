@@ -161,7 +161,7 @@ const request = createClient({
 })
 
 /** Returns functions that send the requests for the workspace of one service. */
-export function createRequests(provider: WorkspaceProvider) {
+export function createWorkspaceRequests(provider: WorkspaceProvider) {
   const requestAction = (actionPath: string, json: object) =>
     request(provider + actionPath, {
       method: 'POST',
@@ -223,13 +223,13 @@ export function createRequests(provider: WorkspaceProvider) {
   }
 }
 
-export type WorkspaceRequests = ReturnType<typeof createRequests>
+export type WorkspaceRequests = ReturnType<typeof createWorkspaceRequests>
 
 export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
 /** Returns whether a view is being loaded for the first time, so that there is no data yet. */
-export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
+export const isFirstRefresh = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
   isRefreshing(snapshot) && !snapshot.synced_at
 
 /** Returns the name of a record. If it has none, returns its number or id. */

@@ -3,7 +3,7 @@ import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
-  createRequests,
+  createWorkspaceRequests,
   isRefreshing,
   type Descriptor,
   type Thread,
@@ -39,7 +39,7 @@ export function useWorkspace(
   { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
   const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = config
-  const [requests] = useState(() => createRequests(provider))
+  const [requests] = useState(() => createWorkspaceRequests(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
@@ -79,7 +79,7 @@ export function useWorkspace(
   })
   const { records, threads } =
     loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
-  const storeContent = (part: Partial<LoadedContent>) =>
+  const storeLoadedContent = (part: Partial<LoadedContent>) =>
     setLoadedContent((known) => {
       const { records: old, threads: oldThreads } =
         known.dataVersion === dataVersion ? known : NO_CONTENT
@@ -125,7 +125,7 @@ export function useWorkspace(
     }
   }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
 
-  const goTo = (next: KnownPlace) => {
+  const goToPlace = (next: KnownPlace) => {
     setPreviousPlaces([...previousPlaces, place])
     setNextPlace(next)
     rememberScope(next.scope)
@@ -155,7 +155,7 @@ export function useWorkspace(
       setPreviousPlaces([])
       rememberScope(next)
     },
-    goTo,
+    goToPlace,
     goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousPlace() : undefined,
     /** Opens a view that the service may have to create first. */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
@@ -173,7 +173,7 @@ export function useWorkspace(
             const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
             if (!openedSnapshot.synced_at && !isRefreshing(openedSnapshot))
               await requests.refresh(opened.scope)
-            goTo({
+            goToPlace({
               ...opened,
               descriptor: openedSnapshot.descriptor,
               name: openedSnapshot.location_name,
@@ -182,15 +182,15 @@ export function useWorkspace(
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
-        storeContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
+        storeLoadedContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () =>
-        storeContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
+        storeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /** Called after an approved action. Notifies other panels and refreshes the list. */
-    handleWrite() {
+    handleActionApproved() {
       emitWorkspaceChanged(provider)
       if (polling.isOn) staleUpdate.current = scope
       else void action.run('refresh', requestRefresh)

@@ -20,7 +20,10 @@ export interface WorkspaceConfig {
    * when they are first opened.
    */
   defaultScopes: readonly string[]
-  /** Response statuses after which the records must no longer be displayed. */
+  /**
+   * HTTP statuses that mean that the user has lost access. The records must then no longer be
+   * displayed.
+   */
   lostStatuses: readonly number[]
   /** Whether an error pauses the polling during a refresh until a request succeeds. */
   stopsAtErrors: boolean

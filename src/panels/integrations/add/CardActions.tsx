@@ -2,7 +2,7 @@ import { SymbolIcon } from '../../../kit/icons/index.ts'
 import { useFlash } from '../../../kit/data/index.ts'
 import { alertUser, Button, Hint } from '../../../kit/ui/index.ts'
 import { isConnected } from '../catalogue.ts'
-import { hasTest, getConnectionMethod } from '../providers.ts'
+import { canTestConnection, getConnectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
 interface CardActionsProps extends IntegrationCardProps {
@@ -55,7 +55,7 @@ function ConnectedActions(props: IntegrationCardProps) {
   const isDisconnecting = integrations.isDisconnecting(integration)
   return (
     <>
-      {hasTest(key) && <TestButton {...props} />}
+      {canTestConnection(key) && <TestButton {...props} />}
       {key === 'google_drive' &&
         PICKERS.map(([label, path]) => (
           <Button key={path} size="small" onClick={() => integrations.signIn(path, integration)}>
@@ -107,7 +107,7 @@ const PICKERS = [
 function TestButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlash(1500)
   const runTest = async () => {
-    const isOk = await integrations.test(integration)
+    const isOk = await integrations.testIntegration(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (

@@ -15,14 +15,14 @@ export function FinanceConnectionDetails({
   integration,
   integrations,
 }: FinanceConnectionDetailsProps) {
-  const { rights, changeFinance } = integrations
+  const { rights, changeFinanceSettings: changeFinance } = integrations
   const environment = getEnvironmentText(integration)
   const mode = environment && getModeText(integration, rights.isOperator)
   return (
     <>
       {environment && <Hint>{environment}</Hint>}
       {environment && integration.key === 'square' && (
-        <SquareLocation
+        <SquareLocationPicker
           integration={integration}
           disabled={!rights.canManageFinance}
           onChange={changeFinance}
@@ -41,10 +41,10 @@ export function FinanceConnectionDetails({
 interface SquareLocationProps {
   integration: Integration
   disabled: boolean
-  onChange: Integrations['changeFinance']
+  onChange: Integrations['changeFinanceSettings']
 }
 
-function SquareLocation({ integration, disabled, onChange }: SquareLocationProps) {
+function SquareLocationPicker({ integration, disabled, onChange }: SquareLocationProps) {
   const { locations, selected_location_id: selectedId, location_selection_required } = integration
   const settings = useAutosave((id: string, isShown) =>
     onChange(getSquareLocationChange(id), isShown),

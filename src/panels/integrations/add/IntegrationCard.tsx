@@ -1,14 +1,14 @@
 import { Badge, Card, DetailList, Notice, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getBoundaries, getCapabilities } from '../capabilities.ts'
-import { isConnected, isFinance, canManage, type Integration } from '../catalogue.ts'
+import { getAssistantBoundaries, getAssistantCapabilities } from '../capabilities.ts'
+import { isConnected, isFinanceService, canManage, type Integration } from '../catalogue.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { AddViewProps } from './AddView.tsx'
 import { CardActions } from './CardActions.tsx'
-import { ExpenseBridge } from './ExpenseBridge.tsx'
+import { ExpenseImportSettings } from './ExpenseImportSettings.tsx'
 import { FinanceConnectionDetails } from './FinanceConnectionDetails.tsx'
 import { ACCESS_MODES, isComingSoon, mustRequestAccess, getStatusBadge } from './state.ts'
-import { WriteControls } from './WriteControls.tsx'
+import { WriteAccessSettings } from './WriteAccessSettings.tsx'
 
 export interface IntegrationCardProps extends AddViewProps {
   integration: Integration
@@ -21,7 +21,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const { label, tone } = getStatusBadge(integration)
   const hasConnection = isConnected(integration)
   const hasControls =
-    hasConnection && isFinance(integration) && integrations.rights.canManageFinance
+    hasConnection && isFinanceService(integration) && integrations.rights.canManageFinance
   const testResult = integrations.getTestResult(integration)
   const { name, description } = getNameAndDescription(integration)
   return (
@@ -60,8 +60,8 @@ export function IntegrationCard(props: IntegrationCardProps) {
       <FinanceConnectionDetails integration={integration} integrations={integrations} />
       {hasControls && (
         <div className="qv-finance-controls">
-          <WriteControls integration={integration} onChange={integrations.changeFinance} />
-          <ExpenseBridge integration={integration} onChange={integrations.changeFinance} />
+          <WriteAccessSettings integration={integration} onChange={integrations.changeFinanceSettings} />
+          <ExpenseImportSettings integration={integration} onChange={integrations.changeFinanceSettings} />
         </div>
       )}
       {testResult && !testResult.isOk && testResult.text !== integration.connection_error && (
@@ -109,11 +109,11 @@ function AccessMode({ integration }: { integration: Integration }) {
 }
 
 function Capabilities({ integration }: { integration: Integration }) {
-  const boundaries = getBoundaries(integration).slice(0, 3)
+  const boundaries = getAssistantBoundaries(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (
     <Section title="What Quorvin can do" className="qv-section-quiet" isTitleForAssistant={false}>
-      <Sentences sentences={getCapabilities(integration).slice(0, 5)} />
+      <Sentences sentences={getAssistantCapabilities(integration).slice(0, 5)} />
       {boundaries.length > 0 && (
         <>
           <h4>Boundaries</h4>

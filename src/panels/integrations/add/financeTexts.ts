@@ -1,7 +1,7 @@
 import type { NoticeTone } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 
-/** What each provider calls the connected account. */
+/** Returns the label of the connected account for each provider, such as "Company 4620". */
 const ACCOUNTS: Record<string, (integration: Integration) => string> = {
   quickbooks: ({ provider_account_id: id }) => id && `Company ${id}`,
   paypal: ({ provider_account_id: id }) => id && `App ${id}`,

@@ -1,6 +1,6 @@
 import type { Integration } from '../catalogue.ts'
 import { getConnectionForm } from '../providers.ts'
-import { ManualDialog } from './ManualDialog.tsx'
+import { ConnectWithKeyDialog } from './ConnectWithKeyDialog.tsx'
 import type { ConnectResponse } from './requests.ts'
 import { PayPalDialog } from './PayPalDialog.tsx'
 import { SignInDialog } from './SignInDialog.tsx'
@@ -26,5 +26,5 @@ export function ConnectDialog(props: ConnectDialogProps) {
   if (key === 'stripe') return <StripeDialog {...props} />
   if (key === 'paypal') return <PayPalDialog {...props} />
   const fields = getConnectionForm(key)
-  return fields ? <ManualDialog {...props} fields={fields} /> : null
+  return fields ? <ConnectWithKeyDialog {...props} fields={fields} /> : null
 }

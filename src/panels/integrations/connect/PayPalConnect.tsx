@@ -17,7 +17,10 @@ import { SetupStep } from './SetupStep.tsx'
 
 interface PayPalConnectProps extends ConnectDialogProps {
   keys: PayPalKeys
-  /** Receives the keys, because they are needed again for the webhook. */
+  /**
+   * Called when PayPal is connected. Passes on the keys, because they are needed again for the
+   * webhook.
+   */
   onConnected: (keys: PayPalKeys, webhookPath: string) => void
 }
 

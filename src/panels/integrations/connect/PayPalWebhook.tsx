@@ -15,7 +15,7 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import type { PayPalKeys } from './PayPalDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
-import { CopyAddress } from './SignInDialog.tsx'
+import { CopyableAddress } from './SignInDialog.tsx'
 
 interface PayPalWebhookProps extends ConnectDialogProps {
   /** The keys that were just entered. Empty if PayPal was connected earlier. */
@@ -66,7 +66,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
           This is your business's personal Quorvin webhook address — PayPal will send payment events
           here so Quorvin stays current without waiting.
         </p>
-        <CopyAddress address={address} missing="Webhook address is loading…" />
+        <CopyableAddress address={address} missing="Webhook address is loading…" />
         <ol className="qv-setup-steps">
           <SetupStep number={7}>
             Back on your Quorvin app page in PayPal, under <strong>Webhooks</strong>, click{' '}

@@ -115,7 +115,7 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
         This exact value must be listed in the selected QuickBooks app’s Redirect URIs. Intuit
         matches scheme, host, path, casing, and trailing slash exactly.
       </Hint>
-      <CopyAddress address={address} />
+      <CopyableAddress address={address} />
       {problem && (
         <Notice tone="error">
           Redirect URI configuration problem: {problem.replaceAll('_', ' ')}
@@ -126,7 +126,7 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
 }
 
 /** An address that the user copies into the settings of the provider. */
-export function CopyAddress({ address, missing }: { address: string; missing?: string }) {
+export function CopyableAddress({ address, missing }: { address: string; missing?: string }) {
   const { result, copy } = useCopy(1500)
   return (
     <div className="qv-copy-address">

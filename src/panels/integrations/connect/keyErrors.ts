@@ -1,5 +1,8 @@
 interface Guidance {
-  /** The first pattern that matches the response is used. */
+  /**
+   * Patterns for the provider's error message, each with advice for the user. The first match is
+   * used.
+   */
   rules: readonly (readonly [words: RegExp, advice: string])[]
   fallback: string
 }

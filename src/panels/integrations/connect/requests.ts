@@ -4,7 +4,7 @@ import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id, maybe, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { isFinance, type Integration } from '../catalogue.ts'
+import { isFinanceService, type Integration } from '../catalogue.ts'
 import { getDisconnectRequest, getSettingsPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
 
@@ -74,7 +74,7 @@ export async function connectByForm(
   } catch (failure) {
     // The advice says that nothing was saved, which is only certain after a response.
     const hasResponse = failure instanceof RequestError && failure.body !== null
-    if (!isFinance(integration) || !hasResponse) throw failure
+    if (!isFinanceService(integration) || !hasResponse) throw failure
     throw new Error(explainProviderKeyError(key, getErrorMessage(failure)), { cause: failure })
   }
 }

@@ -11,7 +11,7 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getBoundaries, getCapabilities } from '../capabilities.ts'
+import { getAssistantBoundaries, getAssistantCapabilities } from '../capabilities.ts'
 import type { Integration } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 import {
@@ -39,7 +39,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
   )
-  const capabilities = liveCapabilities.length > 0 ? liveCapabilities : getCapabilities(integration)
+  const capabilities = liveCapabilities.length > 0 ? liveCapabilities : getAssistantCapabilities(integration)
   return (
     <div className="qv-connected-details">
       {testResult && (
@@ -169,7 +169,7 @@ const TechnicalDetails = ({ integration }: { integration: Integration }) => (
         ['Access mode', titleCaseKey(integration.quorvin_access_mode)],
         ['Granted permissions', integration.scopes.join(', ')],
         ['Write safety', integration.write_safety],
-        ['Boundaries', getBoundaries(integration).slice(0, 3).join(' · ')],
+        ['Boundaries', getAssistantBoundaries(integration).slice(0, 3).join(' · ')],
       ]}
     />
   </Section>

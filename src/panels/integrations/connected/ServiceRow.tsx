@@ -3,10 +3,10 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, Row, useIsPhone } from '../../../kit/ui/index.ts'
 import { canManage, type Integration } from '../catalogue.ts'
 import { asksBeforeDisconnect } from '../connect/requests.ts'
-import { hasTest } from '../providers.ts'
+import { canTestConnection } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
-import { getDefaultDestination, isHealthy, getLastVerifiedTime, loadDetails } from './details.ts'
+import { getDefaultDestination, isHealthy, getLastVerifiedTime, loadIntegrationDetails } from './details.ts'
 import { ServiceDetails } from './ServiceDetails.tsx'
 
 interface ServiceRowProps extends ConnectedViewProps {
@@ -31,7 +31,7 @@ export function ServiceRow(props: ServiceRowProps) {
   if (isExpanded && requestedLoad !== catalogue.loadNumber) setRequestedLoad(catalogue.loadNumber)
   const details = useLoad(
     ['integration details', key, catalogue.loadNumber],
-    (signal) => loadDetails(key, signal),
+    (signal) => loadIntegrationDetails(key, signal),
     { enabled: requestedLoad === catalogue.loadNumber, keepOld: true },
   )
 
@@ -41,7 +41,7 @@ export function ServiceRow(props: ServiceRowProps) {
   }
   const runTest = async () => {
     // Expand the details, which explain why the test failed.
-    if ((await integrations.test(integration)) === false) onExpand(key)
+    if ((await integrations.testIntegration(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'
   const showsActions = !phone || isExpanded
@@ -85,7 +85,7 @@ export function ServiceRow(props: ServiceRowProps) {
       actions={
         showsActions && (
           <>
-            {hasTest(key) && (
+            {canTestConnection(key) && (
               <Button
                 tone="quiet"
                 size="small"

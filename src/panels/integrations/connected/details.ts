@@ -19,7 +19,7 @@ const request = createClient({
   fallback: 'Capability details could not be loaded.',
 })
 
-export const loadDetails = (key: string, signal: AbortSignal) =>
+export const loadIntegrationDetails = (key: string, signal: AbortSignal) =>
   request(path`/api/integrations/${key}/details`, { signal, read: readDetails })
 
 /**

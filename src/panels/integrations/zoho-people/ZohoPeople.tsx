@@ -29,7 +29,7 @@ const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
 /** State of the form for a new connection. Asks the user before it discards input. */
-function useConnectForm() {
+function useConnectFormState() {
   const [isOpen, setOpen] = useState(false)
   const unsavedInput = useUnsavedInputTracker()
   return {
@@ -43,7 +43,7 @@ function useConnectForm() {
 /** The card of Zoho People among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const connecting = useConnectForm()
+  const connecting = useConnectFormState()
   const { data } = people.status
   return (
     <Card
@@ -55,7 +55,7 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
       title="Zoho People"
       endContent={<StateBadge status={data} />}
       note={DESCRIPTION}
-      actions={<Actions people={people} connecting={connecting} />}
+      actions={<ConnectionActions people={people} connecting={connecting} />}
     >
       <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
@@ -67,7 +67,7 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
 /** The row of Zoho People among the connected services. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
-  const connecting = useConnectForm()
+  const connecting = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
   const { data, error } = people.status
   // Errors and the form are always visible, even if the row is collapsed.
@@ -93,7 +93,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
           <Capabilities />
         </div>
       }
-      actions={<Actions people={people} connecting={connecting} removesRow />}
+      actions={<ConnectionActions people={people} connecting={connecting} removesRow />}
     />
   )
 }
@@ -124,14 +124,14 @@ function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): React
 
 interface ActionsProps {
   people: ZohoPeople
-  connecting: ReturnType<typeof useConnectForm>
+  connecting: ReturnType<typeof useConnectFormState>
 }
 
 /**
- * Set `removesRow` if the list contains only connected services, because disconnecting then removes
- * the row.
+ * Buttons to connect, test and disconnect the account. Set `removesRow` if the list contains only
+ * connected services, because disconnecting then removes the row.
  */
-function Actions({
+function ConnectionActions({
   people,
   connecting,
   removesRow = false,

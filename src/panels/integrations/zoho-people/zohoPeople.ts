@@ -55,7 +55,9 @@ export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleSetti
     json: { region, label: label.trim(), attendance },
   })
 
-/** Returns a sentence with the result, whether it worked or not. */
+/**
+ * Tests the connection. Returns a sentence with the result, even if the connection doesn't work.
+ */
 export const testZohoPeople = () =>
   request('test', { method: 'POST', json: {}, read: record({ message: text }) })
 

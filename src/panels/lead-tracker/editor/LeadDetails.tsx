@@ -16,7 +16,7 @@ import { text } from '../../../lib/read.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import {
   runLeadAction,
-  sendToContacts,
+  saveLeadAsContact,
   type CrmConnection,
   type LeadAction,
   type LinkedPerson,
@@ -59,7 +59,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   } = props
   const isInactive = isArchivedOrDeleted(lead)
   const isDisabled = disabled || !canEditLead(lead)
-  const applyAction = (name: LeadAction) => {
+  const applyLeadAction = (name: LeadAction) => {
     if (name === 'purge' && !confirmAction(getPurgeQuestion(1))) return
     runAction(async () => {
       await runLeadAction(lead, name)
@@ -68,14 +68,14 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   }
   const saveToContacts = () =>
     runAction(async () => {
-      const { message } = await sendToContacts(lead)
+      const { message } = await saveLeadAsContact(lead)
       onDone(message || 'Saved to Contacts')
     })
   return (
     <>
       <Section title="Contacts & CRM">
         {people.map((person) => (
-          <Person key={person.id} person={person} disabled={disabled} onContact={onContact} />
+          <LinkedPersonRow key={person.id} person={person} disabled={disabled} onContact={onContact} />
         ))}
         <Hint>
           Your local sales stage is separate from CRM status. A verified link means no new handoff
@@ -105,7 +105,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
           ))}
         </Toolbar>
         {lead.sources.map((source, index) => (
-          <Source key={index} source={source} />
+          <LeadSourceDetails key={index} source={source} />
         ))}
       </Section>
       <Section title="Activity history">
@@ -121,13 +121,13 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
       </Section>
       <ErrorNotices action={props} />
       <Toolbar>
-        {getActions(lead).map(([name, label]) => (
+        {getLeadActions(lead).map(([name, label]) => (
           <Button
             key={name}
             size="small"
             tone={name === 'purge' ? 'danger' : 'secondary'}
             disabled={isDisabled}
-            onClick={() => applyAction(name)}
+            onClick={() => applyLeadAction(name)}
           >
             {label}
           </Button>
@@ -138,7 +138,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   )
 })
 
-function getActions({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
+function getLeadActions({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
   if (deleted_at)
     return [
       ['restore', 'restore'],
@@ -165,7 +165,7 @@ interface PersonProps {
   onContact: (contactId: number) => void
 }
 
-function Person({ person, disabled, onContact }: PersonProps) {
+function LinkedPersonRow({ person, disabled, onContact }: PersonProps) {
   const { id, job_title, email, phone } = person
   return (
     <Toolbar>
@@ -188,7 +188,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
 }
 
 /** A record in another system, with the data that was imported from it. */
-function Source({ source }: { source: LeadSourceLink }) {
+function LeadSourceDetails({ source }: { source: LeadSourceLink }) {
   const { provider, remote_id, remote_status, verified_at } = source
   const fields = Object.entries<unknown>(source.fields).filter(
     ([name, value]) => name !== 'crm_owner' && value !== null && value !== '',

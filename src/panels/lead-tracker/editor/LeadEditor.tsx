@@ -16,7 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { PersonAlertPreference } from '../../contacts/index.ts'
-import { Assignment } from '../list/lines.tsx'
+import { LeadAssignment } from '../list/lines.tsx'
 import { loadLead, saveLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import {
   toRequestFields,
@@ -135,7 +135,7 @@ function LeadForm(props: LeadFormProps) {
           {isInactive && ' · Restore this lead to edit it'}
         </p>
       </header>
-      {lead && <Assignment lead={lead} team={list?.team ?? false} />}
+      {lead && <LeadAssignment lead={lead} team={list?.team ?? false} />}
       {lead && !isInactive && (
         <PersonAlertPreference type="lead" id={lead.id} name={leadDisplayTitle(lead)} />
       )}

@@ -10,7 +10,7 @@ import {
   type TrackedLead,
 } from '../tracked.ts'
 import type { LeadsProps } from './LeadTable.tsx'
-import { Assignment, getSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, getSourceLabel, StageBadge } from './lines.tsx'
 
 /** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
@@ -70,7 +70,7 @@ const LeadCard = memo(function LeadCard(props: LeadCardProps) {
       <p>
         <StageBadge {...lead} /> · {getSourceLabel(lead)}
       </p>
-      <Assignment lead={lead} team={team} />
+      <LeadAssignment lead={lead} team={team} />
       <p>
         {formatDealValue(lead)} · {formatCloseDate(lead)}
       </p>

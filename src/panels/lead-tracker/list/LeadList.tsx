@@ -41,7 +41,7 @@ import {
   LEAD_VIEWS,
   leadDisplayTitle,
   canEditLead,
-  getStages,
+  getStagesInView,
   type TrackedLead,
 } from '../tracked.ts'
 import { LeadCards } from './LeadCard.tsx'
@@ -78,7 +78,7 @@ export function LeadList(props: LeadListProps) {
   // Keep the "Lead ownership" menu visible, even if a search fails.
   const team = useEverTrue(list.data?.team ?? false)
   const selectedLeads = leads.filter(({ id }) => selection.has(id))
-  const stages = getStages(view)
+  const stages = getStagesInView(view)
   const counts = list.outdated ? undefined : list.data?.stage_counts
   /**
    * Reserve space for the counts while they load. Otherwise, the stages would move with each letter
@@ -222,7 +222,7 @@ export function LeadList(props: LeadListProps) {
             {selectedLeads.length > 0 && (
               <>
                 {view !== 'archive' && view !== 'trash' && (
-                  <MoveToStage
+                  <MoveToStageMenu
                     count={selectedLeads.length}
                     busy={action.busy}
                     onMove={moveToStage}
@@ -322,13 +322,13 @@ function getPageSummary(page: number, count: number, total: number): string {
   return `${range} · Page ${page}`
 }
 
-interface MoveToStageProps {
+interface MoveToStageMenuProps {
   count: number
   busy: boolean
   onMove: (stage: string) => Promise<unknown>
 }
 
-function MoveToStage({ count, busy, onMove }: MoveToStageProps) {
+function MoveToStageMenu({ count, busy, onMove }: MoveToStageMenuProps) {
   const [stage, setStage] = useState('')
   return (
     <>

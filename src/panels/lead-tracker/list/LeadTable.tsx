@@ -10,7 +10,7 @@ import {
   formatDealValue,
   type TrackedLead,
 } from '../tracked.ts'
-import { Assignment, isLinkedToCrm, getSourceLabel, StageBadge } from './lines.tsx'
+import { LeadAssignment, isLinkedToCrm, getSourceLabel, StageBadge } from './lines.tsx'
 
 export interface LeadsProps {
   leads: readonly TrackedLead[]
@@ -65,7 +65,7 @@ const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
             {getSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
-          <Assignment lead={lead} team={isTeam} />
+          <LeadAssignment lead={lead} team={isTeam} />
         </div>
       )
     },

@@ -7,7 +7,10 @@ interface PipelineProps extends LeadsProps {
   stages: readonly (typeof LEAD_STAGES)[number][]
   /** Number of matching leads in each stage, on all pages. */
   counts: Record<string, number> | null | undefined
-  /** Whether the leads still belong to the previous filters. Others may match the new ones. */
+  /**
+   * Whether the displayed leads still belong to the previous filters, because those for the new
+   * filters are loading.
+   */
   isOutdated: boolean
   onSelectStage: (stage: string) => void
 }

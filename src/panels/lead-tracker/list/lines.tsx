@@ -22,7 +22,7 @@ interface AssignmentProps {
 }
 
 /** Shows who the lead is assigned to, here and in other systems. */
-export const Assignment = ({ lead, team }: AssignmentProps) => (
+export const LeadAssignment = ({ lead, team }: AssignmentProps) => (
   <div className="qv-lead-assignment">
     {team && (
       <p className="qv-lead-assigned">

@@ -24,10 +24,10 @@ import { SalesChart } from './SalesChart.tsx'
 import {
   isAmount,
   formatMonth,
-  getProgress,
+  getTargetProgress,
   readSales,
   parseYear,
-  createSeries,
+  createSalesSeries,
   type SalesMonth,
   type SalesQuery,
   type SalesSummary,
@@ -63,10 +63,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const { currency } = filters
   const formatAmount = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  /**
-   * An unsaved target belongs to the current selection, so ask the user before the selection
-   * changes.
-   */
+  /** Changing the filters discards an unsaved sales target, so ask the user first. */
   const field = bindFields(filters, (part) =>
     confirmLeave(() => setFilters({ ...filters, ...part })),
   )
@@ -101,7 +98,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
       <RecordStates load={sales}>
         {(summary) => {
           const selectedMonth = summary.months[month]
-          const series = createSeries(summary.months, isCumulative)
+          const series = createSalesSeries(summary.months, isCumulative)
           // Don't show the previous figures for the new selection.
           if (sales.outdated) return <p role="status">Updating sales…</p>
           return (
@@ -114,8 +111,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   formatAmount={formatAmount}
                   onMonthChange={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
-                  <MonthTarget
-                    // Reset an unsaved target when the selection changes.
+                  <MonthTargetForm
+                    // Remount the form when the month or the filters change, which resets an
+                    // unsaved target.
                     key={JSON.stringify([query, month, refreshes])}
                     month={selectedMonth}
                     query={query}
@@ -207,7 +205,7 @@ interface MonthOverviewProps {
 
 function MonthOverview(props: MonthOverviewProps) {
   const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
-  const { sold, goal, percent, left: remaining } = getProgress(month)
+  const { sold, goal, percent, left: remaining } = getTargetProgress(month)
   const name = formatMonth(month.month)
   const clampedPercent = percent === null ? null : Math.min(100, percent)
   return (
@@ -263,7 +261,7 @@ interface MonthTargetProps {
   onSaved: (amount: string) => Promise<void>
 }
 
-function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
+function MonthTargetForm({ month, query, onSaved }: MonthTargetProps) {
   const { scope, currency } = query
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }

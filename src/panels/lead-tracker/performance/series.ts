@@ -60,7 +60,7 @@ const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
  * Returns the data for the chart and the table. Cumulative targets end at the first month without a
  * target.
  */
-export function createSeries(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
+export function createSalesSeries(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
   let sold = 0
   let goal: number | null = 0
   return months.map((month) => {
@@ -77,7 +77,7 @@ export const getHighestAmount = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
 /** Returns the progress of a single month toward its target. */
-export function getProgress(month: SalesMonth) {
+export function getTargetProgress(month: SalesMonth) {
   const sold = month.actual
   const goal = month.target
   const percent = goal !== null && goal > 0 ? Math.round((sold / goal) * 100) : null

@@ -97,7 +97,7 @@ export function AreaCard(props: AreaCardProps) {
           </p>
         )}
         <Homes area={area} />
-        <People profile={profile} isLoading={isLoading} />
+        <Demographics profile={profile} isLoading={isLoading} />
         <MapAndRoutes
           zip={zip}
           map={details.data?.map ?? null}
@@ -154,7 +154,7 @@ interface PeopleProps {
   isLoading: boolean
 }
 
-function People({ profile, isLoading }: PeopleProps) {
+function Demographics({ profile, isLoading }: PeopleProps) {
   if (!profile)
     return (
       <>

@@ -15,7 +15,7 @@ import {
   useAnnounceChange,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { TypeChooser } from '../search/SearchArea.tsx'
+import { SearchTypeChooser } from '../search/SearchArea.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { AreaCard } from './AreaCard.tsx'
 import {
@@ -29,7 +29,7 @@ import {
   type AreaResearch,
 } from './areas.ts'
 
-/** Form that compares residential areas for outreach, or the opened comparison. */
+/** Shows the form for comparing residential areas, or the opened comparison. */
 export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
   const id = useMarketState(({ areaResearchId }) => areaResearchId)
   return id === null ? <AreaSearchForm /> : <AreaComparison key={id} id={id} onAsk={onAsk} />
@@ -70,7 +70,7 @@ function AreaSearchForm() {
   return (
     <>
       <div className="qv-market-search">
-        <TypeChooser />
+        <SearchTypeChooser />
         <form
           className="qv-market-directory"
           onSubmit={(event) => {
@@ -155,7 +155,7 @@ function AreaComparison({ id, onAsk }: { id: number; onAsk: (text: string) => vo
   return (
     <>
       <div className="qv-market-search">
-        <TypeChooser />
+        <SearchTypeChooser />
       </div>
       {isPollingFailed && (
         <Notice tone="warning" onDismiss={() => setPollingFailed(false)}>

@@ -17,8 +17,8 @@ interface DiveProgressProps {
 }
 
 /**
- * Polls and shows the progress of a deep dive. Only rendered while its list, company and focus are
- * displayed.
+ * Polls and shows the progress of a deep dive. Only rendered while its list, company and research
+ * question are displayed.
  */
 export function DiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()

@@ -8,11 +8,11 @@ export const getAdText = ({ google_ads_active }: DeepDive, place: string): strin
 export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
-export const filterByFocus = (dives: readonly DeepDive[], focus: string) =>
-  dives.filter(({ research_focus }) => research_focus === focus.trim())
+export const filterByQuestion = (dives: readonly DeepDive[], question: string) =>
+  dives.filter(({ research_focus }) => research_focus === question.trim())
 
 /** Returns the questions of these deep dives, without duplicates. */
-export const getUniqueFocuses = (dives: readonly DeepDive[]): string[] => [
+export const getUniqueQuestions = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]
 

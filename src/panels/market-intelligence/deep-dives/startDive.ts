@@ -1,6 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Market } from '../createMarket.ts'
+import type { Market } from '../createMarketController.ts'
 import type { DeepDive } from '../records.ts'
 import { startDeepDive } from '../requests.ts'
 import { getCurrentSearchTab, getResearchCompanyName, getSearchTabName } from '../state.ts'

@@ -21,8 +21,8 @@ import { WebLink } from '../results/WebLink.tsx'
 import { LookupNotices } from '../runs/RunNotices.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
-  checkPeople,
-  getCheckQuestion,
+  lookUpContactDetails,
+  getLookupQuestion,
   CHECKS,
   removeSupportHints,
   getEmailStatus,
@@ -56,7 +56,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const growing = useGrowingList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
-  const runCheck = usePeopleCheck(state, (key) => selection.remove([key]))
+  const runCheck = useContactLookup(state, (key) => selection.remove([key]))
   useHideLookupNotices(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
@@ -110,7 +110,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
       </ul>
       <ListEnd list={growing} />
       {people.length > 0 && (
-        <CheckBar
+        <LookupToolbar
           count={selectedPeople.length}
           state={state}
           onCheck={(kind) => void runCheck(selectedPeople, kind)}
@@ -201,13 +201,13 @@ function PeopleSearch({ state }: { state: BusinessState }) {
 const NOT_REFRESHED =
   'The saved list could not refresh. Reopen this research list to see it; do not repeat the search just to refresh the screen.'
 
-interface CheckBarProps {
+interface LookupToolbarProps {
   count: number
   state: BusinessState
   onCheck: (check: Check) => void
 }
 
-function CheckBar({ count, state, onCheck }: CheckBarProps) {
+function LookupToolbar({ count, state, onCheck }: LookupToolbarProps) {
   const hasBroader = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
@@ -234,14 +234,14 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
  * Returns a function that looks up the contact details of the selected people, one person at a
  * time. It stops when the panel closes.
  */
-function usePeopleCheck(state: BusinessState, onChecked: (key: string) => void) {
+function useContactLookup(state: BusinessState, onChecked: (key: string) => void) {
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
     const people = selected.map(({ person }) => person)
-    if (state.busy || !confirmAction(getCheckQuestion(people.length, check))) return undefined
+    if (state.busy || !confirmAction(getLookupQuestion(people.length, check))) return undefined
     const closeSignal = market.getCloseSignal()
     return state.run('batch', async () => {
-      await checkPeople(people, check, {
+      await lookUpContactDetails(people, check, {
         send: (_, body) =>
           write.add(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
         showProgress: (text, isError) => state.setMessage('batch', text, isError),
@@ -305,7 +305,7 @@ function PersonEntry({
         <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
         <ResultMessage state={state} messageKey={messageKey} />
-        {hasDetails(person) && (
+        {hasPersonDetails(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
             isSecondary
@@ -320,7 +320,7 @@ function PersonEntry({
   )
 }
 
-const hasDetails = (person: PersonContacts['person']) =>
+const hasPersonDetails = (person: PersonContacts['person']) =>
   Boolean(person.apollo_lookup_attention) ||
   shouldShowReview(person.apollo_review) ||
   person.match_confidence !== undefined ||

@@ -33,7 +33,7 @@ export function LeadOptions({ state, review }: ReviewProps) {
           tone={lead ? 'secondary' : 'primary'}
           busy={state.doing === 'lead'}
           disabled={state.busy || (Boolean(lead) && !state.selectedFields['lead']?.length)}
-          onClick={() => void state.save('lead')}
+          onClick={() => void state.saveAsLeadOrContact('lead')}
         >
           {state.doing === 'lead'
             ? 'Saving…'
@@ -82,7 +82,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
               !contact.can_edit ||
               (Boolean(current) && !state.selectedFields[key]?.length)
             }
-            onClick={() => void state.save('contact', contact)}
+            onClick={() => void state.saveAsLeadOrContact('contact', contact)}
           >
             {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
           </Button>
@@ -92,7 +92,7 @@ export function ContactOptions({ state, review, contact, isForLeads }: ContactOp
             size="small"
             tone="quiet"
             disabled={state.busy || isLinkedToLead(review, contact)}
-            onClick={() => void state.save('lead_contact', contact)}
+            onClick={() => void state.saveAsLeadOrContact('lead_contact', contact)}
           >
             {isLinkedToLead(review, contact)
               ? 'Linked to lead'

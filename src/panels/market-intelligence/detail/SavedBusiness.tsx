@@ -9,7 +9,7 @@ import { BusinessIcons, BusinessCheckbox, getRowTexts } from '../results/ResultR
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { keepInView } from './keepInView.ts'
 import { People } from './People.tsx'
-import { PhoneBusiness } from './PhoneBusiness.tsx'
+import { BusinessPhoneLayout } from './BusinessPhoneLayout.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
 import { ResultMessage } from './ResultMessage.tsx'
@@ -73,7 +73,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       below={
         wasShown &&
         (isPhone && business.id ? (
-          <PhoneBusiness
+          <BusinessPhoneLayout
             state={state}
             isForLeads={isForLeads}
             isOpen={isOpen}
@@ -86,7 +86,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           <>
             <ResultMessage state={state} messageKey="general" isFar />
             {!parts.options && <ResultMessage state={state} messageKey="research" />}
-            {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
+            {state.review && <SaveAndReviewSection state={state} isForLeads={isForLeads} />}
             <CollapsiblePart open={parts.options}>
               <ResearchOptions state={state} onDive={startDeepDive} onPeople={parts.togglePeople} />
             </CollapsiblePart>
@@ -95,7 +95,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
                 state={state}
                 isForLeads={isForLeads}
                 isVisible={parts.people}
-                onSave={() => void state.loadReview('general')}
+                onSave={() => void state.loadSaveReview('general')}
               />
             </CollapsiblePart>
             <CollapsiblePart open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
@@ -191,7 +191,7 @@ function BusinessActions({ state, parts }: { state: BusinessState; parts: Parts 
         busy={isLoading}
         disabled={state.busy}
         onClick={() =>
-          void state.loadReview('general').then((hasLoaded) => hasLoaded && parts.closeOptions())
+          void state.loadSaveReview('general').then((hasLoaded) => hasLoaded && parts.closeOptions())
         }
       >
         {isLoading ? 'Opening save options…' : 'Save / review updates'}
@@ -215,7 +215,7 @@ interface SaveReviewPartProps {
   isForLeads: boolean
 }
 
-function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
+function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
   const { review, reviewRequestCount } = state
   if (!review) return null
   const { contacts } = review

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import {
-  checkPeople,
-  getCheckQuestion,
+  lookUpContactDetails,
+  getLookupQuestion,
   removeSupportHints,
   getPhoneStatus,
-  getCheckRequestBody,
+  getLookupRequestBody,
   type CheckAnswer,
 } from './people.ts'
 import { getFieldChoices, canLinkToLead, readSaveReview, type SaveReview } from './review.ts'
@@ -19,7 +19,7 @@ function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => fals
     if (answer instanceof Error) throw answer
     return answer
   })
-  const done = checkPeople(
+  const done = lookUpContactDetails(
     people,
     { label: 'Check email' },
     {
@@ -65,21 +65,21 @@ test.each<[CheckAnswer[], string]>([
 })
 
 test('a contact check asks for confirmation with its cost, and says whether completed checks are reused', () => {
-  expect(getCheckQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
-  expect(getCheckQuestion(1, { label: '' })).toMatch(
+  expect(getLookupQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
+  expect(getLookupQuestion(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
   )
-  const broader = getCheckQuestion(2, { label: '', broader: true, recheck: true })
+  const broader = getLookupQuestion(2, { label: '', broader: true, recheck: true })
   expect(broader).toContain('Their charges vary')
   expect(broader).not.toContain('reused')
 })
 
 test('a contact check sends first and last name separately', () => {
-  expect(getCheckRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
+  expect(getLookupRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
   })
-  expect(getCheckRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
+  expect(getLookupRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
 test('the phone status of a person explains a number that was found but not saved, and is empty without a check', () => {

@@ -30,7 +30,7 @@ export const CHECKS: readonly Check[] = [
 const CREDITS = { email: 1, withPhone: 9 }
 
 /** Returns the question that the user has to confirm before a check, with its cost. */
-export function getCheckQuestion(count: number, { phones, broader, recheck }: Check): string {
+export function getLookupQuestion(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
     `Check ${plural(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
@@ -59,8 +59,8 @@ interface CheckCallbacks {
   isClosed: () => boolean
 }
 
-/** Looks up one person after the other, and stops at the first failure. */
-export async function checkPeople(
+/** Looks up the contact details of one person after the other, and stops at the first failure. */
+export async function lookUpContactDetails(
   people: readonly Person[],
   check: Check,
   { send, showProgress, showResult, onChecked, isClosed }: CheckCallbacks,
@@ -72,7 +72,7 @@ export async function checkPeople(
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
     showResult(person, 'Checking contact details…')
     try {
-      answers.push(await send(person, getCheckRequestBody(person, check)))
+      answers.push(await send(person, getLookupRequestBody(person, check)))
     } catch (failure) {
       showResult(person, getErrorMessage(failure), true)
       return showProgress(
@@ -83,10 +83,10 @@ export async function checkPeople(
     showResult(person, null)
     onChecked(person)
   }
-  showProgress(summarizeAnswers(answers))
+  showProgress(summarizeLookups(answers))
 }
 
-export function getCheckRequestBody(person: Person, { phones, broader, recheck }: Check) {
+export function getLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
   const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,
@@ -99,7 +99,7 @@ export function getCheckRequestBody(person: Person, { phones, broader, recheck }
   }
 }
 
-function summarizeAnswers(answers: readonly CheckAnswer[]): string {
+function summarizeLookups(answers: readonly CheckAnswer[]): string {
   const count = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
   const savedCount = count(({ provider_called }) => provider_called === false)
   if (savedCount === answers.length)
@@ -134,8 +134,8 @@ export function summarizePeopleSearch({ people, added_count, message }: FoundPeo
 }
 
 /**
- * Returns whether a review has anything to display. With any status that isn't listed here, it is
- * empty.
+ * Returns whether a data provider's match for a person has anything to display. Reviews with any
+ * other status are empty.
  */
 export const shouldShowReview = (
   review: ProviderReview | null | undefined,

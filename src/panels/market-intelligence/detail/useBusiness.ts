@@ -26,7 +26,7 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
   const panel = useMarketPanel()
   const listId = useSearchTabState((slot) => slot.listId)
   const action = useAction()
-  const store = panel.getWorkStore(business.id ?? 0)
+  const store = panel.getBusinessActionStore(business.id ?? 0)
   const { doing, messages } = useStore(store)
   const announce = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
@@ -77,14 +77,14 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
       }
     })
 
-  const fetchReview = async () => {
+  const fetchSaveReview = async () => {
     const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(loadedReview)
   }
-  const reloadReview = useEffectEvent(() => (review ? fetchReview() : undefined))
-  useEffect(() => registerReload(() => reloadReview()), [])
+  const reloadSaveReview = useEffectEvent(() => (review ? fetchSaveReview() : undefined))
+  useEffect(() => registerReload(() => reloadSaveReview()), [])
 
-  async function save(target: SaveTarget, contact?: ContactProposal) {
+  async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'
     const messageKey = contact ? `contact:${key}` : 'lead'
     const name = contact?.name ?? business.name ?? 'The business'
@@ -109,7 +109,7 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
       }
       setMessage(messageKey, message)
       setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
-      const isReloaded = await fetchReview().then(reload, () => false)
+      const isReloaded = await fetchSaveReview().then(reload, () => false)
       if (!isReloaded) setMessage(messageKey, `${message} ${getReloadError(target, isPhone)}`)
     })
   }
@@ -129,12 +129,12 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
     review,
     reviewRequestCount,
     selectedFields,
-    save,
+    saveAsLeadOrContact,
 
     /** Loads what would change if the business and its people were saved. */
-    loadReview: (messageKey: string) =>
+    loadSaveReview: (messageKey: string) =>
       runWithMessage('review', messageKey, async () => {
-        await fetchReview()
+        await fetchSaveReview()
         setReviewRequestCount((known) => known + 1)
         setSelectedFields({})
       }),

@@ -34,7 +34,7 @@ const createFormData = (file: File) => {
   return form
 }
 
-export const previewFile = (file: File) =>
+export const loadFilePreview = (file: File) =>
   marketRequest('/api/mi/import/preview', {
     method: 'POST',
     form: createFormData(file),

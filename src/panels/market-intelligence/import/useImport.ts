@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import {
   importFile,
-  previewFile,
+  loadFilePreview,
   type ColumnMap,
   type ImportField,
   type ImportPreview,
@@ -46,7 +46,7 @@ export function useImport() {
     loadPreview: () =>
       action.run('read', async () => {
         if (!file) return
-        const loadedPreview = await previewFile(file)
+        const loadedPreview = await loadFilePreview(file)
         setColumns(loadedPreview.auto_map)
         setPreview(loadedPreview)
       }),

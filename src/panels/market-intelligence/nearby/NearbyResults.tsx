@@ -91,7 +91,7 @@ function SaveSelectionBar({ state, visits, selection }: SaveBarProps) {
             tone="primary"
             size="small"
             disabled={action.busy || !title.trim()}
-            onClick={() => void visits.save(title.trim(), selectedPlaces)}
+            onClick={() => void visits.saveAsVisitList(title.trim(), selectedPlaces)}
           >
             Save visit list
           </Button>

@@ -16,7 +16,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { TypeChooser } from '../search/SearchArea.tsx'
+import { SearchTypeChooser } from '../search/SearchArea.tsx'
 import type { Mode } from '../requests.ts'
 import { MapPicker } from './MapPicker.tsx'
 import { DISTANCES, isValidDistance, MAX_TYPES } from './nearby.ts'
@@ -39,8 +39,8 @@ export function NearbySearch({ mode }: { mode: Mode }) {
   return (
     <>
       <div className="qv-market-search">
-        <TypeChooser />
-        <SearchForm state={state} onSearch={() => visits.close(state.search)} />
+        <SearchTypeChooser />
+        <SearchForm state={state} onSearch={() => visits.closeList(state.search)} />
       </div>
       <ErrorNotices load={config} action={action} />
       <ErrorNotices load={state.lists} />
@@ -163,7 +163,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
                 miles={Number(miles) || 5}
                 places={state.results}
                 busy={action.busy}
-                onChoose={(point) => state.startAtPoint({ ...point, label: 'Selected map point' })}
+                onChoose={(point) => state.selectPointOnMap({ ...point, label: 'Selected map point' })}
                 onArea={state.selectArea}
               />
             )}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { patchLatest, useUnsaved } from '../../../kit/data/index.ts'
+import { patchLatest, useUnsavedWork } from '../../../kit/data/index.ts'
 import {
   bringIntoView,
   Button,
@@ -48,7 +48,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
     const details = edits[place_id]
     return details !== undefined && (details.status !== status || details.note !== note)
   }
-  const unsaved = useUnsaved(
+  const unsaved = useUnsavedWork(
     openedList?.items.filter(hasEdits).map(({ place_id }) => edits[place_id]),
   )
   const showList = (list: VisitList | null, nextPage = 1) => {
@@ -75,7 +75,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
       setEdits((known) => ({ ...known, [placeId]: details })),
 
     /** Closes the list and calls `then`. Asks first if there are unsaved details. */
-    close: (then?: () => void) =>
+    closeList: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (openedList) showList(null)
         then?.()
@@ -88,7 +88,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         const pendingText = next > page ? 'Opening next visits…' : 'Opening previous visits…'
         void run(pendingText, () => loadPage(openedList.id, next))
       }),
-    save: (title: string, places: readonly Place[]) =>
+    saveAsVisitList: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
         const items = places.slice(0, VISITS_PER_PAGE).map((place) => ({
@@ -134,7 +134,7 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         })
         showToast('Visit updated.')
       }),
-    remove(id: VisitList['id'], title: string) {
+    confirmAndDeleteList(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
       const deleteList = async () => {
         setDeleting(id)
@@ -175,7 +175,7 @@ export function VisitLists({ state, visits }: VisitsProps) {
                 title="Delete"
                 busy={visits.deleting === id}
                 disabled={busy}
-                onClick={() => visits.remove(id, title)}
+                onClick={() => visits.confirmAndDeleteList(id, title)}
               />
             }
           />
@@ -220,7 +220,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
           label="Close visit list"
           title="Close"
           disabled={busy}
-          onClick={() => visits.close()}
+          onClick={() => visits.closeList()}
         />
       </header>
       {isBlocked && <p role="alert">Allow popups to print this visit page.</p>}

@@ -65,7 +65,10 @@ const PLACE = {
   attributions: list(readAttribution),
 }
 
-/** Also keeps the original data (`sent`), because saving a place sends it back unchanged. */
+/**
+ * Reads a place. Keeps the original data in `sent`, because saving the place sends it back
+ * unchanged.
+ */
 const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
 
@@ -167,7 +170,7 @@ export const NEW_NEARBY: NearbyForm = {
  * Resets the starting point and the results, but keeps the search criteria. Used when the company
  * changes.
  */
-export const resetResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const withoutResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,

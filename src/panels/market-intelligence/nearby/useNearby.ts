@@ -55,9 +55,10 @@ export function useNearby(mode: Mode) {
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
   /**
-   * Starts the search at a point on the map. Keeps the entered address, because the point has none.
+   * Selects a point on the map as the starting point. Keeps the entered address, because the point
+   * has none.
    */
-  const startAtPoint = (start: StartingPoint) => changeCriteria({ start, choices: [] })
+  const selectPointOnMap = (start: StartingPoint) => changeCriteria({ start, choices: [] })
 
   // If several locations match, focus the first one. The buttons are disabled during the request,
   // so wait until it has ended.
@@ -110,7 +111,7 @@ export function useNearby(mode: Mode) {
     change,
     changeCriteria,
     selectStartingPoint,
-    startAtPoint,
+    selectPointOnMap,
     firstChoice,
     isReady: isValidDistance(form.miles) && (form.start !== null || hasAddress),
     searchResponse,
@@ -126,7 +127,7 @@ export function useNearby(mode: Mode) {
       ),
     selectArea(point: { lat: number; lng: number }, miles: number) {
       const text = String(miles)
-      startAtPoint({ ...point, label: 'Selected map area' })
+      selectPointOnMap({ ...point, label: 'Selected map area' })
       changeCriteria({ miles: text, isCustom: !isPresetDistance(text) })
     },
 

@@ -11,7 +11,7 @@ import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { hasLocation, PURPOSES, type ReportForm } from './report.ts'
 import { ReportView } from './ReportView.tsx'
 
-/** Form that requests a report about a place, or the finished report. */
+/** Shows the form for requesting a report about a place, or the finished report. */
 export function ReportArea() {
   const report = useMarketState(({ reports }) => reports.visibleReport)
   const error = useMarketState(({ reports }) => reports.error)

@@ -18,7 +18,7 @@ import { BarChart, DonutChart } from './charts.tsx'
 import type { Census, MarketReport } from './report.ts'
 import {
   getAgeShares,
-  getDecadeShares,
+  getShareOfHomesByDecade,
   getCensusFigures,
   getEthnicityShares,
   getNearbyTitle,
@@ -113,7 +113,7 @@ function Demographics({ census }: { census: Census }) {
       <div className="qv-market-charts">
         <BarChart title="Age Distribution (%)" shares={getAgeShares(census)} />
         <DonutChart title="Ethnicity (%)" shares={getEthnicityShares(census)} />
-        <BarChart title="Housing Built By Decade (%)" shares={getDecadeShares(census)} />
+        <BarChart title="Housing Built By Decade (%)" shares={getShareOfHomesByDecade(census)} />
       </div>
     </ReportBlock>
   )

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readCensus, readReport } from './report.ts'
 import {
   getAgeShares,
-  getDecadeShares,
+  getShareOfHomesByDecade,
   getCensusFigures,
   getEthnicityShares,
   getNearbyTitle,
@@ -33,8 +33,8 @@ test('the charts of a market report leave out missing and very small values', ()
   })
   expect(getAgeShares(census).map(({ name }) => name)).toEqual(['<18', '65+'])
   expect(getEthnicityShares(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
-  expect(getDecadeShares(census).map(({ name }) => name)).toEqual(['<1960'])
-  expect(getDecadeShares(readCensus({}))).toEqual([])
+  expect(getShareOfHomesByDecade(census).map(({ name }) => name)).toEqual(['<1960'])
+  expect(getShareOfHomesByDecade(readCensus({}))).toEqual([])
 })
 
 test('market report: the title of the nearby competitors contains the business type', () => {

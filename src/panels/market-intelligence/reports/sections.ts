@@ -71,7 +71,7 @@ const DECADES = [
   ['built_pre_1960', '<1960'],
 ] as const
 
-export const getDecadeShares = ({ housing_stock }: Census): Share[] =>
+export const getShareOfHomesByDecade = ({ housing_stock }: Census): Share[] =>
   DECADES.flatMap(([key, name]) => {
     const value = housing_stock[key]
     return value ? { name, value } : []

@@ -44,7 +44,7 @@ export function BusinessOverview({ business, isPhone }: BusinessOverviewProps) {
         details={[
           ['Services', business.services_offered],
           ...getCompanyDetails(business),
-          ['BBB', formatBbb(business)],
+          ['BBB', formatBbbRating(business)],
           ['Certifications', business.certifications],
           ['Hours', hours.length > 0 ? <Hours hours={hours} /> : null],
         ]}
@@ -86,7 +86,7 @@ function getCompanyDetails(business: Business) {
   ] as const
 }
 
-function formatBbb({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
+function formatBbbRating({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
   if (!bbb_rating && typeof bbb_accredited !== 'boolean') return null
   return [
     bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',

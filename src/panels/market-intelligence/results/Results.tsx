@@ -18,7 +18,7 @@ import type { SearchResults } from '../search/slot.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { ResultRow } from './ResultRow.tsx'
-import { ResultsHeader, Rows } from './Rows.tsx'
+import { ResultsHeader, BusinessRows } from './Rows.tsx'
 import { SavedResults } from './SavedResults.tsx'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
@@ -56,7 +56,7 @@ function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }
     <>
       <ResultsHeader key={found.token} ref={scrollRef} results={found.results} />
       <SaveSelectionBar entries={entries} />
-      <Rows
+      <BusinessRows
         entries={entries}
         listKey={found.label}
         renderEntry={(entry) => <ResultRow key={entry.key} entry={entry} isPhone={isPhone} />}

@@ -91,7 +91,7 @@ const FIRST_ROWS = 50
  * Rows for a list of businesses. More rows are rendered as the user scrolls, because imported lists
  * can have thousands.
  */
-export function Rows({ entries, listKey, renderEntry }: RowsProps) {
+export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   const sort = useSearchTabState((slot) => slot.sort)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
   const sorted = useMemo(() => sortEntries(entries, sort), [entries, sort])

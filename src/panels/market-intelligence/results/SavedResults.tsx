@@ -19,11 +19,11 @@ import { DiveCard } from '../deep-dives/DiveCard.tsx'
 import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
 import {
   findDiveOfBusiness,
-  getUniqueFocuses,
+  getUniqueQuestions,
   filterByCompany,
-  filterByFocus,
+  filterByQuestion,
 } from '../deep-dives/dives.ts'
-import { FocusChooser } from '../deep-dives/FocusChooser.tsx'
+import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { plural } from '../../../lib/text.ts'
 import {
@@ -36,7 +36,7 @@ import {
 import { loadDeepDives, loadCompetitiveSummary } from '../requests.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { ResultsHeader, Rows } from './Rows.tsx'
+import { ResultsHeader, BusinessRows } from './Rows.tsx'
 import { useSavedList } from './useSavedList.ts'
 import { useBusinessSelection } from './useBusinessSelection.ts'
 
@@ -72,13 +72,13 @@ export function SavedResults({ listId }: { listId: number }) {
   const hasEnded = !running && showsDives && !hasFailed
   useAnnounceChange(running !== null, hasEnded && 'Deep research finished.')
   const canStartDive = isDone && !showsDives && !running && entries.length > 0
-  const diveBar = canStartDive && <DiveBar entries={entries} dives={dives} />
+  const diveBar = canStartDive && <DeepDiveToolbar entries={entries} dives={dives} />
   const tools = (
     <>
       {dives.length > 0 && !showsDives && (
         <ViewDivesButton count={dives.length} isPhone={isPhone} />
       )}
-      <FocusChooser savedFocuses={getUniqueFocuses(companyDives)} />
+      <ResearchQuestionChooser savedFocuses={getUniqueQuestions(companyDives)} />
     </>
   )
   return (
@@ -126,7 +126,7 @@ export function SavedResults({ listId }: { listId: number }) {
         // When the rows are mounted, they scroll to the business for which the list was opened. So
         // wait until the results have loaded.
         results && (
-          <Rows
+          <BusinessRows
             entries={entries}
             listKey={`list ${listId}`}
             renderEntry={(entry) => (
@@ -150,7 +150,7 @@ export function SavedResults({ listId }: { listId: number }) {
 
 /**
  * Loads the deep dives of a list. Returns those for the current company (`companyDives`), and of
- * these the ones with the current focus (`dives`).
+ * these the ones that answer the current research question (`dives`).
  */
 function useDives(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
@@ -160,11 +160,13 @@ function useDives(listId: number) {
     () => filterByCompany(load.data ?? NONE, companyId),
     [load.data, companyId],
   )
-  const dives = useMemo(() => filterByFocus(companyDives, focus), [companyDives, focus])
+  const dives = useMemo(() => filterByQuestion(companyDives, focus), [companyDives, focus])
   return { load, companyDives, dives }
 }
 
-/** Returns the running deep dive if it belongs to the displayed list, company and focus. */
+/**
+ * Returns the running deep dive if it belongs to the displayed list, company and research question.
+ */
 function useRunningDive(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const dive = useSearchTabState((slot) => slot.dive)
@@ -222,7 +224,7 @@ function ViewDivesButton({ count, isPhone }: { count: number; isPhone: boolean }
 const getSelectableKeys = (entries: readonly Entry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
-function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
+function DeepDiveToolbar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const selection = useBusinessSelection()
@@ -299,7 +301,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
     wasDone.current = isDone
   }, [isDone])
   const action = useAction()
-  const refresh = () =>
+  const refreshSummary = () =>
     action.run('refresh', async () => {
       const text = await loadCompetitiveSummary(listId, true)
       summary.change(() => text)
@@ -312,7 +314,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
         {action.busy ? '⏳ Regenerating competitive summary...' : summary.data}
       </p>
       <div>
-        <Button size="small" icon="refresh" busy={action.busy} onClick={() => void refresh()}>
+        <Button size="small" icon="refresh" busy={action.busy} onClick={() => void refreshSummary()}>
           Refresh
         </Button>
       </div>

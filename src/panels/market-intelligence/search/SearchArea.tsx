@@ -25,7 +25,7 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
     <>
       {!isList && (
         <div className="qv-market-search">
-          <TypeChooser />
+          <SearchTypeChooser />
           {type === 'local' && <LocalSearch />}
           {type === 'b2b' && <DirectorySearch />}
           {type === 'referral' && <ReferralPartners onAsk={onAsk} />}
@@ -37,7 +37,7 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
   )
 }
 
-export function TypeChooser() {
+export function SearchTypeChooser() {
   const market = useMarketPanel()
   const type = useMarketState(({ searchType }) => searchType)
   const isForLeads = useMarketState((state) => getSelectedTab(state) === 'find-leads')
@@ -46,7 +46,7 @@ export function TypeChooser() {
       aria-label="Search type"
       className="qv-market-type"
       value={type}
-      onChange={market.chooseType}
+      onChange={market.chooseSearchType}
       options={SEARCH_TYPES.filter(({ isOnlyForLeads }) => isForLeads || !isOnlyForLeads)}
     />
   )

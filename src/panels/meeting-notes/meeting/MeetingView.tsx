@@ -2,7 +2,7 @@ import { useAlertIfLeft, usePoll, type Action, type Loaded } from '../../../kit/
 import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isProcessing, type MeetingDetails } from '../meetings.ts'
-import { AddAudio } from '../recorder/AddAudio.tsx'
+import { AddAudioSection } from '../recorder/AddAudioSection.tsx'
 import { Details } from './Details.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
 import { Notes, Results } from './Results.tsx'
@@ -52,7 +52,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
   return (
     <>
       <Details {...props} />
-      <AddAudio
+      <AddAudioSection
         meetingId={meeting.id}
         isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
         isWorking={isWorking}

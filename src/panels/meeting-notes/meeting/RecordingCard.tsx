@@ -34,8 +34,8 @@ export function RecordingCard(props: MeetingViewProps) {
   const allowed = getAllowedActions(meeting, segments.length > 0)
 
   /**
-   * Shows `newStatus` as soon as the request has succeeded, until the meeting's next status is
-   * loaded from the service.
+   * Sends a request that makes the service process the recording. Once it has succeeded, shows
+   * `newStatus` until the meeting's next status is loaded.
    */
   const startProcessing = (
     name: string,

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useAction, useUnsaved, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useUnsavedWork, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
@@ -21,7 +21,7 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
       return isOpen ? [...others, id] : others
     }),
   )
-  const rename = useStableCallback(async (oldName: string, name: string) => {
+  const renameSpeakerInAllLines = useStableCallback(async (oldName: string, name: string) => {
     const isTaken = oldName !== name && segments.some((segment) => segment.speaker_label === name)
     if (isTaken && !confirmAction(`“${name}” is already a speaker here. Merge the two?`))
       throw new Error('Choose another name.')
@@ -37,12 +37,12 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
     <NotesSection title="Transcript">
       <ol className="qv-meeting-transcript">
         {segments.map((segment) => (
-          <Line
+          <TranscriptLine
             key={segment.id}
             segment={segment}
             isEditing={editedLineIds.includes(segment.id)}
             onEdit={setLineEditing}
-            onRename={rename}
+            onRename={renameSpeakerInAllLines}
           />
         ))}
       </ol>
@@ -50,14 +50,14 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
   )
 }
 
-interface LineProps {
+interface TranscriptLineProps {
   segment: Segment
   isEditing: boolean
   onEdit: (id: Segment['id'], isOpen: boolean) => void
   onRename: (oldName: string, name: string) => Promise<void>
 }
 
-const Line = memo(({ segment, isEditing, onEdit, onRename }: LineProps) => {
+const TranscriptLine = memo(({ segment, isEditing, onEdit, onRename }: TranscriptLineProps) => {
   const { id, speaker_label: speaker, timestamp_start: start, text } = segment
   return (
     <li className="qv-work-transcript-line">
@@ -79,11 +79,11 @@ const Line = memo(({ segment, isEditing, onEdit, onRename }: LineProps) => {
     </li>
   )
 })
-Line.displayName = 'Line'
+TranscriptLine.displayName = 'Line'
 
 interface SpeakerEditorProps {
   speaker: string
-  onRename: LineProps['onRename']
+  onRename: TranscriptLineProps['onRename']
   onClose: () => void
 }
 
@@ -94,15 +94,15 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()
   const action = useAction()
-  const unsaved = useUnsaved(hasChanged && name, undefined, { savesInBackground: true })
-  const close = () => {
+  const unsaved = useUnsavedWork(hasChanged && name, undefined, { savesInBackground: true })
+  const discardAndClose = () => {
     unsaved.discard()
     onClose()
   }
-  const save = async () => {
+  const saveName = async () => {
     const newName = name.trim()
-    if (!newName || newName === speaker || newName === initialName) return close()
-    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName)))) close()
+    if (!newName || newName === speaker || newName === initialName) return discardAndClose()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName)))) discardAndClose()
   }
   return (
     <span className="qv-work-speaker-editor">
@@ -116,11 +116,11 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           setName(input)
           action.clearError()
         }}
-        onSave={() => void save()}
+        onSave={() => void saveName()}
         // Leaving the field saves the name, except on phones, where the user saves with a button,
         // and after an error, so that a rejected name isn't sent again.
-        onLeave={() => void ((isPhone && hasChanged) || action.error || save())}
-        onCancel={close}
+        onLeave={() => void ((isPhone && hasChanged) || action.error || saveName())}
+        onCancel={discardAndClose}
       />
       {isPhone && (
         <span className="qv-work-actions">
@@ -129,11 +129,11 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
             tone="primary"
             busy={action.busy}
             disabled={name.trim() === ''}
-            onClick={() => void save()}
+            onClick={() => void saveName()}
           >
             {action.busy ? 'Saving…' : 'Save speaker'}
           </Button>
-          <Button size="small" disabled={action.busy} onClick={close}>
+          <Button size="small" disabled={action.busy} onClick={discardAndClose}>
             Cancel
           </Button>
         </span>

@@ -19,7 +19,7 @@ export const browserDevice: RecorderDevice = {
   openMicrophone,
   keepScreenAwake,
   alert: alertUser,
-  explain(failure) {
+  getMicrophoneError(failure) {
     const isDenied =
       failure instanceof DOMException && ['NotAllowedError', 'SecurityError'].includes(failure.name)
     return isDenied ? DENIED : getErrorMessage(failure) || NOT_STARTED

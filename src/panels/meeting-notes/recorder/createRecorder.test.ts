@@ -37,7 +37,7 @@ function setUp() {
           open.awake--
         }
       },
-      explain: (refusal) => (refusal as Error).message,
+      getMicrophoneError: (refusal) => (refusal as Error).message,
       alert: (text) => void told.push(text),
     },
     async upload(meetingId, audio, name) {
@@ -88,7 +88,7 @@ test('a recording is kept after a failed upload and after leaving the panel, and
   const it = setUp()
   it.fail(new Error('No connection.'))
   await it.record()
-  it.recorder.leave()
+  it.recorder.handlePanelClose()
   await it.settle()
   expect(it.told).toEqual([expect.stringMatching(/^No connection\. Your recording is safe/)])
   expect(it.recorder.getState()).toMatchObject({
@@ -107,7 +107,7 @@ test('a recording is kept after a failed upload and after leaving the panel, and
 test('the microphone doesn’t stay open if the user leaves Meeting Notes before granting access to it', async () => {
   const it = setUp()
   void it.recorder.start(7)
-  it.recorder.leave()
+  it.recorder.handlePanelClose()
   await it.grant()
   expect([it.open.microphones, it.recorder.getState().phase]).toEqual([0, 'idle'])
   void it.recorder.start(7)

@@ -12,7 +12,7 @@ export interface RecorderDevice {
    */
   keepScreenAwake(onChange: (isAwake: boolean) => void): () => void
   /** Returns why the microphone couldn't be opened. */
-  explain(failure: unknown): string
+  getMicrophoneError(failure: unknown): string
   /** Shows a message even if the panel is closed. */
   alert(text: string): void
 }
@@ -120,7 +120,7 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
     } catch (failure) {
       microphone?.close()
       if (latestStartToken === startToken)
-        setState({ ...IDLE, meetingId, error: device.explain(failure) })
+        setState({ ...IDLE, meetingId, error: device.getMicrophoneError(failure) })
     }
   }
 
@@ -224,7 +224,7 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
      * Called when the panel closes. A running recording ends and is uploaded. One that is about to
      * start is canceled.
      */
-    leave() {
+    handlePanelClose() {
       if (store.getState().phase === 'starting') {
         latestStartToken = null
         setState(IDLE)

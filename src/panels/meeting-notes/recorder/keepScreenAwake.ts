@@ -1,6 +1,7 @@
 /**
  * Keeps the screen on during a recording, and reports whether it works. The phone app has its own
- * function for this. Browsers release the lock whenever the page is hidden.
+ * function for this. Browsers release the lock when the page is hidden, so it's requested again
+ * afterwards.
  */
 export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => void {
   const stopController = new AbortController()
@@ -13,7 +14,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
     if (!signal.aborted) onChange(isAwake)
   }
 
-  async function acquire() {
+  async function acquireLock() {
     if (signal.aborted || isAcquiring || document.visibilityState !== 'visible') return
     if (lock && !lock.released) return
     isAcquiring = true
@@ -52,12 +53,12 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
   document.addEventListener(
     'visibilitychange',
     () => {
-      if (document.visibilityState === 'visible') void acquire()
+      if (document.visibilityState === 'visible') void acquireLock()
       else reportState(false)
     },
     { signal },
   )
-  void acquire()
+  void acquireLock()
 
   return () => {
     stopController.abort()

@@ -16,7 +16,7 @@ import { ReportCards } from './ReportCards.tsx'
 const WORKBENCH =
   'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
 
-/** The current figures, and the next steps. */
+/** Shows key figures of the newsletters, the latest drafts and suggested next steps. */
 export function Overview({ desk, audience, canWork, ask, onShowView }: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)

@@ -1,6 +1,6 @@
 import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsaved } from '../../../kit/data/index.ts'
+import { useAction, useStableCallback, useUnsavedWork } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Hint, Section, useIsPhone, useToast } from '../../../kit/ui/index.ts'
 import { ProgramStatusBadge } from '../../../publishing/index.ts'
 import { EmailPreview } from './EmailPreview.tsx'
@@ -16,7 +16,7 @@ import {
   type EmailImage,
   type PictureChange,
 } from './review.ts'
-import { SaveAsTemplate } from './SaveAsTemplate.tsx'
+import { SaveAsTemplateForm } from './SaveAsTemplateForm.tsx'
 import type { PictureSettings } from './useReviewState.ts'
 
 interface DraftReviewProps {
@@ -45,14 +45,14 @@ export function DraftReview({
   const [openRequest, setOpenRequest] = useState(0)
   const action = useAction()
   const toast = useToast()
-  const unsaved = useUnsaved(hasPictureChange(change) && change)
+  const unsaved = useUnsavedWork(hasPictureChange(change) && change)
   usePanelAdapter({
     selected: { image_block_id: change.blockId || undefined },
     loading: action.busy,
   })
 
   const canChange = canWork && draft.status === 'review'
-  const updateChange = (changes: Partial<PictureChange>) =>
+  const updatePictureChange = (changes: Partial<PictureChange>) =>
     setChange((known) => ({ ...known, ...changes }))
   const selectImage = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
@@ -76,7 +76,7 @@ export function DraftReview({
         change,
         pictureSettings.options,
       )
-      updateChange({ fileId })
+      updatePictureChange({ fileId })
       onPictureSettingsChange((now) => ({
         ...now,
         usedStyle: pictureSettings.options.image_style.trim(),
@@ -142,7 +142,7 @@ export function DraftReview({
         />
         <PictureComposer
           change={change}
-          onChange={updateChange}
+          onChange={updatePictureChange}
           settings={pictureSettings}
           onSettingsChange={onPictureSettingsChange}
           disabled={disabled}
@@ -154,14 +154,14 @@ export function DraftReview({
             key={change.fileId}
             fileId={change.fileId}
             alt={change.alt}
-            onAltChange={(alt) => updateChange({ alt })}
+            onAltChange={(alt) => updatePictureChange({ alt })}
             disabled={disabled}
             busy={action.isBusy('apply')}
             error={action.getError('apply')}
             onUse={() => void applyToNewsletter()}
           />
         )}
-        <SaveAsTemplate draft={draft} disabled={disabled || change.fileId !== null} />
+        <SaveAsTemplateForm draft={draft} disabled={disabled || change.fileId !== null} />
       </Section>
     </div>
   )

@@ -24,7 +24,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
     const frame = container.current?.querySelector('iframe')
     if (!frame || !emailDocument) return undefined
     const resizeObserver = new ResizeObserver(() => {
-      // A page that is being replaced no longer has a size.
+      // While the email is being replaced, its old document has no size, so don't measure it.
       if (frame.contentDocument === emailDocument)
         setLayout(layOutEmail(frame, emailDocument, draft.images))
     })

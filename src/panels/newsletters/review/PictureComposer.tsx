@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { FileLibraryPicker, uploadToFiles, type FileRecord } from '../../../files/index.ts'
+import { FileLibraryPicker, uploadToMyFiles, type FileRecord } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import {
@@ -51,10 +51,10 @@ export function PictureComposer(props: PictureComposerProps) {
     const alt = cutText(file.description, MAX_ALT_LENGTH) || file.title || file.name
     onChange({ action: 'existing', fileId: file.id, alt })
   }
-  const upload = (file: File) =>
+  const uploadPicture = (file: File) =>
     action.run('upload', file.name, async () => {
       if (!IMAGE_TYPES.includes(file.type)) throw new Error('Choose a JPEG, PNG or WebP image.')
-      const [stored] = await uploadToFiles([file])
+      const [stored] = await uploadToMyFiles([file])
       if (!stored) throw new Error('Upload did not finish. Check My Files.')
       const alt = file.name.replace(/\.[^.]*$/, '').slice(0, MAX_ALT_LENGTH)
       onChange({ action: 'existing', fileId: stored.id, alt })
@@ -132,7 +132,7 @@ export function PictureComposer(props: PictureComposerProps) {
           accept={IMAGE_TYPES.join(',')}
           busy={action.isBusy('upload')}
           disabled={disabled}
-          onFiles={([file]) => file && void upload(file)}
+          onFiles={([file]) => file && void uploadPicture(file)}
         >
           Upload image
         </FileButton>

@@ -58,7 +58,7 @@ export interface PictureChange {
   blockId: string | number
   action: PictureAction
   prompt: string
-  /** Id of the proposed file. */
+  /** Id of the new image in Files, which isn't part of the newsletter until the user applies it. */
   fileId: number | null
   alt: string
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { useUnsavedWork } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 import type { Placement } from './review.ts'
 
@@ -26,10 +26,11 @@ export function useReviewState(draftId: number | string | null) {
     usedStyle: '',
   }))
   const style = pictureSettings.options.image_style.trim()
-  // Drafts can still be refreshed while the style is unsaved, because it isn't part of a draft.
-  useUnsaved(style !== pictureSettings.usedStyle && style, undefined, {
+  // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
+  // refreshed.
+  useUnsavedWork(style !== pictureSettings.usedStyle && style, undefined, {
     isEdited: () => false,
-    outlivesViews: true,
+    isKeptBetweenViews: true,
   })
   return {
     /** Id of the opened draft, or 0. */

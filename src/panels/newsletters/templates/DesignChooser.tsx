@@ -26,11 +26,11 @@ import { EditorialProgress } from '../../../publishing/index.ts'
 import { ViewHeading } from '../desk/ViewHeading.tsx'
 import type { Owner } from '../requests.ts'
 import {
-  importTemplate,
+  importDesignAsTemplate,
   loadDesign,
   loadDesigns,
   getPageOptions,
-  previewLayout,
+  loadLayoutPreview,
   type Design,
   type Layout,
 } from './templates.ts'
@@ -137,7 +137,7 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
   const form = useForm(
     { name: design.document.title, made: null as Made | null },
     async ({ name }) => {
-      const made = layout && (await importTemplate(owner, layout, name))
+      const made = layout && (await importDesignAsTemplate(owner, layout, name))
       emitResourceChanged(['newsletters'])
       return { name, made }
     },
@@ -160,7 +160,7 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
           busy={action.busy}
           disabled={form.saving}
           onClick={() =>
-            void action.run('preview', async () => setPreviewed(await previewLayout(design, page)))
+            void action.run('preview', async () => setPreviewed(await loadLayoutPreview(design, page)))
           }
         >
           Preview email layout
@@ -206,4 +206,4 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
   )
 }
 
-type Made = Awaited<ReturnType<typeof importTemplate>>
+type Made = Awaited<ReturnType<typeof importDesignAsTemplate>>

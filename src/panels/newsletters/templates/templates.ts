@@ -95,10 +95,10 @@ export const getPageOptions = ({ document }: Design) =>
 /**
  * The email that the service has created from a page of a design, with a reference to that page.
  */
-export type Layout = Awaited<ReturnType<typeof previewLayout>>
+export type Layout = Awaited<ReturnType<typeof loadLayoutPreview>>
 const readLayout = record({ warnings: list(text), html: text, preview_hash: asIs })
 
-export async function previewLayout({ id: designId, revision }: Design, page: number) {
+export async function loadLayoutPreview({ id: designId, revision }: Design, page: number) {
   const source = { design_id: designId, expected_revision: revision, page }
   const layout = await newsletterRequest(`${ADDRESS}/preview`, {
     method: 'POST',
@@ -117,7 +117,7 @@ const readCreatedRecord = (field: string) => (answer: Fields) => {
   return createdId ? { id: createdId, message: toText(answer['message']) } : null
 }
 
-export const importTemplate = (owner: Owner, { source, preview_hash }: Layout, name: string) =>
+export const importDesignAsTemplate = (owner: Owner, { source, preview_hash }: Layout, name: string) =>
   sendOnce(
     {
       owner,

@@ -46,8 +46,8 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     resourceUrl: '',
   })
   /**
-   * Returns the latest version, since someone else may have changed the link after the dialog was
-   * opened.
+   * Returns the latest version of the attachment, since someone else may have changed it after the
+   * dialog was opened.
    */
   const getLatestResource = (openedResource: PlanResource) => {
     const { plan_resources = [], node_resources = {} } = resources.data ?? {}

@@ -25,7 +25,7 @@ function ResourceRow({ resource }: { resource: PlanResource }) {
   const role = isOrigin ? 'Original conversation' : titleCaseKey(resource.link_role)
   return (
     <Row
-      startContent={getIcon(resource)}
+      startContent={getResourceIcon(resource)}
       title={
         <span title={name} className={isResourceAvailable ? undefined : 'qv-plan-gone'}>
           {name}
@@ -97,7 +97,7 @@ function parseThreadId(address: string): number | null {
   return Number.isInteger(id) && id > 0 ? id : null
 }
 
-function getIcon({ resource_type, file }: PlanResource): IconName {
+function getResourceIcon({ resource_type, file }: PlanResource): IconName {
   if (resource_type === 'thread') return 'chat'
   if (resource_type === 'url') return 'link'
   return file?.mime.startsWith('image/') ? 'image' : 'file'

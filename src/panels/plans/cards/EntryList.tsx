@@ -71,7 +71,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
             {counts.length > 0 && <small>{counts.join(' · ')}</small>}
           </div>
           {schedule && <p className="qv-plan-when">{schedule}</p>}
-          <FetchStatus
+          <IngredientFetchStatus
             item={item}
             isFetching={action.isBusy('fetch')}
             onFetch={() => void action.run('fetch', () => actions.fetchItem(item))}
@@ -128,7 +128,7 @@ interface FetchingProps {
  * Shows whether the service has read the ingredients from the recipe URL of an entry, with a button
  * to start or retry it.
  */
-function FetchStatus({ item, isFetching, onFetch }: FetchingProps) {
+function IngredientFetchStatus({ item, isFetching, onFetch }: FetchingProps) {
   const { enrichment_state: state, last_enrichment_error: error } = item
   if (isFetching || state === 'in_progress')
     return (

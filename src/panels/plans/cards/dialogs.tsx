@@ -26,7 +26,7 @@ interface DialogProps {
   toast: (text: string) => void
 }
 
-export const getTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
+export const getPlanTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
 
 export const getEntryTypes = ({ entries }: OpenPlan) =>
   entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
@@ -37,7 +37,7 @@ export const getTypeOptions = (openedPlan: OpenPlan) =>
 /** Adds or edits a section. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
   const { openedPlan, onClose, toast } = props
-  const tree = getTree(openedPlan)
+  const tree = getPlanTree(openedPlan)
   const [id, setId] = useState(props.section?.id ?? '')
   // Use the latest version, so that saving doesn't undo changes that someone else has made since.
   const section = findPlanNode(tree, id) ?? props.section
@@ -117,7 +117,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
 /** Moves an entry to another place in the tree, with everything inside it. */
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const { openedPlan, onClose, toast } = props
-  const tree = getTree(openedPlan)
+  const tree = getPlanTree(openedPlan)
   // Use the latest version, because someone else may have moved the entry since the dialog was
   // opened.
   const node = findPlanNode(tree, props.node.id) ?? props.node

@@ -155,11 +155,11 @@ export function Entries(props: PlanDetailProps) {
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
-  const reorderFlatList = async (id: number, over: number) => {
+  const reorderFlatList = async (id: number, targetId: number) => {
     const ids = getIdsAfterDrop(
       items.map((item) => item.id),
       id,
-      over,
+      targetId,
     )
     if (!ids) return
     await entries.changeOptimistically(

@@ -1,6 +1,6 @@
 import { useAction } from '../../../kit/data/index.ts'
 import { DeleteDialog } from '../cards/DeleteDialog.tsx'
-import { getTree, describeNestedEntries } from '../cards/dialogs.tsx'
+import { getPlanTree, describeNestedEntries } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
@@ -22,7 +22,7 @@ export function DeleteEntryDialog({
 }: DeleteEntryDialogProps) {
   const { plan, send } = openedPlan
   const action = useAction()
-  const node = item.node_uuid ? findPlanNode(getTree(openedPlan), item.node_uuid) : null
+  const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
   const deleteEntry = () =>
     action.run('delete', item.title, async () => {
       await send({

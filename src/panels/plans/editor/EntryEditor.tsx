@@ -7,7 +7,7 @@ import {
   useForm,
   useBackgroundSaves,
   useStableCallback,
-  useUnsaved,
+  useUnsavedWork,
 } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -25,7 +25,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { normalizeNumber } from '../../../lib/numbers.ts'
 import { convertLocalToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { getEntryTypes, getTree } from '../cards/dialogs.tsx'
+import { getEntryTypes, getPlanTree } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isTextType, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
@@ -73,7 +73,7 @@ export interface EntryEditorProps {
 export function EntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const { plan, capabilities, entries, resources, send } = openedPlan
-  const tree = getTree(openedPlan)
+  const tree = getPlanTree(openedPlan)
   // Use the latest version, because supplies and files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
@@ -89,7 +89,7 @@ export function EntryEditor(props: EntryEditorProps) {
    */
   const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
-  const unsavedDictation = useUnsaved(isDictating)
+  const unsavedDictation = useUnsavedWork(isDictating)
   const backgroundSaves = useBackgroundSaves()
   /** The pending move to another weekday. */
   const pendingMove = useRef<Promise<string> | null>(null)
@@ -151,7 +151,7 @@ export function EntryEditor(props: EntryEditorProps) {
           draft.type === 'log_entry'
             ? {
                 mode: latestValues.log_mode,
-                // Save observations exactly as they were typed.
+                // Measurements can be any text, so save them exactly as they were typed.
                 value:
                   latestValues.log_mode === 'measurement'
                     ? latestValues.log_value

@@ -1,5 +1,5 @@
 import { HelpTrigger, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
-import { getTree, getTypeOptions } from '../cards/dialogs.tsx'
+import { getPlanTree, getTypeOptions } from '../cards/dialogs.tsx'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
@@ -15,7 +15,7 @@ interface EntrySettingsProps {
 
 /** The type of an entry, and the section or entry that it belongs to. */
 export function EntrySettings({ openedPlan, item, node, values, onChange }: EntrySettingsProps) {
-  const tree = getTree(openedPlan)
+  const tree = getPlanTree(openedPlan)
   const types = getTypeOptions(openedPlan)
   const isNote = item !== null && (node?.kind ?? item.node_kind) === 'note'
   const excluded = new Set(node ? [node.id, ...collectDescendantIds(node)] : [])

@@ -209,7 +209,7 @@ function filterRedundantPlanResources(
   return components.filter((component) => !repeatsNote(component))
 }
 
-/** Amounts in a log must be numbers. Observations can be any text. */
+/** In a log, amounts to add or subtract must be numbers. Measurements can be any text. */
 export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',
   log_at: (at, { type }) =>

@@ -1,6 +1,6 @@
 import { Mic, Square } from 'lucide-react'
 import { useId, useState } from 'react'
-import { useClock, useUnsaved } from '../../../kit/data/index.ts'
+import { useClock, useUnsavedWork } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   appendDictation,
@@ -69,7 +69,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const isDictating = dictation.phase !== 'idle'
   // While the form is being saved, the idea doesn't count as unsaved, because it's no longer
   // needed.
-  useUnsaved(!disabled && (isDictating || idea.trim()))
+  useUnsavedWork(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale
   const result = field === 'content' ? draft : prompt

@@ -48,14 +48,14 @@ export const treeRequestBuilders: EntryRequestBuilders = {
   },
   remove: ({ node_uuid }) => buildNodeRemoval(node_uuid),
   moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
-    createChange('update_node', {
+    createChangeBuilder('update_node', {
       node_id: node_uuid,
       changes: {
         schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
       },
     }),
   removeComponent: ({ node_uuid }, component_id) =>
-    createChange('remove_component', { node_id: node_uuid, component_id }),
+    createChangeBuilder('remove_component', { node_id: node_uuid, component_id }),
   attachComponent(item, { source, replaceId, ...fields }) {
     if (source)
       return () => ({
@@ -71,7 +71,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       fields: {},
     }
     if (replaceId)
-      return createChange('update_component', { node_id, component_id: replaceId, changes: facts })
+      return createChangeBuilder('update_component', { node_id, component_id: replaceId, changes: facts })
     const blank = { overview: '', instructions: '', is_placeholder: false }
     return (_, id) =>
       createChangeSet({
@@ -99,13 +99,13 @@ export const treeRequestBuilders: EntryRequestBuilders = {
         },
       }),
   changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
-    createChange('update_supply', {
+    createChangeBuilder('update_supply', {
       node_id: node_uuid,
       supply_id: requireSupplyId(supply_uuid),
       changes: toSupplyFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
-    createChange('remove_supply', { node_id: node_uuid, supply_id: requireSupplyId(supply_uuid) }),
+    createChangeBuilder('remove_supply', { node_id: node_uuid, supply_id: requireSupplyId(supply_uuid) }),
 }
 
 export interface SectionInput {
@@ -144,16 +144,16 @@ export const moveNode =
   (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
 
 export const buildNodeRemoval = (node_id: string): RequestBuilder =>
-  createChange('remove_node', { node_id }, { type: 'node_absent', node_id })
+  createChangeBuilder('remove_node', { node_id }, { type: 'node_absent', node_id })
 
 export const buildStatusChange = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
-  createChange('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
+  createChangeBuilder('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
 
 export const buildShoppingTransfer = (id: string): RequestBuilder =>
-  createChange('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
+  createChangeBuilder('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
 
 export const buildLevelReorder =
   (ids: readonly string[], parent_id: string | null): RequestBuilder =>
@@ -183,7 +183,7 @@ const createChangeSet = (operation: Operation, ...outcomes: Operation[]): Change
   ...(outcomes.length > 0 && { outcomes }),
 })
 
-const createChange =
+const createChangeBuilder =
   (type: string, fields: object, ...outcomes: Operation[]): RequestBuilder =>
   () =>
     createChangeSet({ type, ...fields }, ...outcomes)

@@ -16,32 +16,32 @@ export const flatListRequestBuilders: EntryRequestBuilders = {
       ),
     }
     return item
-      ? createCall('PATCH', path`/items/${item.id}`, json)
-      : createCall('POST', '/items', json)
+      ? createCallBuilder('PATCH', path`/items/${item.id}`, json)
+      : createCallBuilder('POST', '/items', json)
   },
-  remove: ({ id }) => createCall('DELETE', path`/items/${id}`),
-  moveToWeekday: ({ id }, weekday) => createCall('POST', path`/items/${id}/move`, { weekday }),
+  remove: ({ id }) => createCallBuilder('DELETE', path`/items/${id}`),
+  moveToWeekday: ({ id }, weekday) => createCallBuilder('POST', path`/items/${id}/move`, { weekday }),
   removeComponent: ({ id }, componentId) =>
-    createCall('DELETE', path`/items/${id}/recipes/${componentId}`),
+    createCallBuilder('DELETE', path`/items/${id}/recipes/${componentId}`),
   attachComponent({ id }, { source, replaceId, ...fields }) {
-    if (source) return createCall('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
-    return createCall('POST', path`/items/${id}/attach-recipe`, {
+    if (source) return createCallBuilder('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
+    return createCallBuilder('POST', path`/items/${id}/attach-recipe`, {
       ...fields,
       mode: replaceId ? 'replace_recipe' : 'append',
       ...(replaceId && { replace_recipe_id: replaceId }),
     })
   },
   addSupply: ({ id }, supply) =>
-    createCall('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
+    createCallBuilder('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
   changeSupply: ({ id }, supply, changes) =>
-    createCall('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
-  removeSupply: ({ id }, supply) => createCall('DELETE', getSupplyPath(id, supply)),
+    createCallBuilder('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
+  removeSupply: ({ id }, supply) => createCallBuilder('DELETE', getSupplyPath(id, supply)),
 }
 
 export const buildItemReorder = (ordered_item_ids: readonly number[]): RequestBuilder =>
-  createCall('POST', '/items/reorder', { ordered_item_ids })
+  createCallBuilder('POST', '/items/reorder', { ordered_item_ids })
 
-const createCall =
+const createCallBuilder =
   (method: Call['method'], address: string, json?: object): RequestBuilder =>
   () => ({ method, path: address, ...(json && { json }) })
 

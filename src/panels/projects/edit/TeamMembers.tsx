@@ -16,15 +16,15 @@ interface TeamMembersProps {
 }
 
 /**
- * Selects who works on a project. It's memoized, so that typing in another field doesn't re-render
- * it.
+ * Lets the user select who works on a project. It's memoized, so that typing in another field
+ * doesn't re-render it.
  */
 export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const { users, companyId, leadId, isNew, members, onChange } = props
   const staff = users.filter(isStaff)
   const clients = getClients(users, companyId)
   const selectedIds = new Set(members)
-  const toggle = useStableCallback((id: number) =>
+  const toggleMember = useStableCallback((id: number) =>
     onChange(selectedIds.has(id) ? members.filter((other) => other !== id) : [...members, id]),
   )
   const renderMembers = (group: readonly ProjectUser[]) =>
@@ -34,7 +34,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
         user={user}
         isLead={user.id === leadId}
         isSelected={selectedIds.has(user.id)}
-        onToggle={toggle}
+        onToggle={toggleMember}
       />
     ))
   return (

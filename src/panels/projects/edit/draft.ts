@@ -1,6 +1,6 @@
 import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
 import { patchLatest } from '../../../kit/data/patchLatest.ts'
-import { getFailureOptions } from '../../../lib/http.ts'
+import { getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -112,7 +112,7 @@ export function getRequestBody({ members, company_id, budget, ...texts }: Projec
 }
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getFailureOptions('Save failed')
+const SAVE_ERROR = getErrorMessageOptions('Save failed')
 
 /** Returns the id of the new project. */
 export async function createProject(draft: ProjectDraft): Promise<number> {

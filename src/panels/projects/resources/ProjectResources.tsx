@@ -53,7 +53,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   useResourceChanges(isOpen, () => void list.reload())
   useRefreshOnFocus(list.refresh, isOpen)
 
-  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
+  const shareItem: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {
       const { message, hasNoIssues } = await shareResource(projectId, kind, id)
       if (hasNoIssues) toast(message)
@@ -116,7 +116,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
           pickerState={pickerState}
           onPick={setPickerState}
           busy={action.busy}
-          onShare={share}
+          onShare={shareItem}
         />
       )}
       <ListStates

@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
-import { getSafeLink, path, getServiceUrl } from '../../../lib/urls.ts'
+import { getSafeLink, path, getUrlIfOnService } from '../../../lib/urls.ts'
 import { readBrandSnapshot } from './brand.ts'
 
 const KINDS = ['file', 'brand', 'design'] as const
@@ -17,7 +17,7 @@ const resource = {
   size: number,
   /** Download address of a file. */
   url: getSafeLink,
-  preview_url: getServiceUrl,
+  preview_url: getUrlIfOnService,
   /** Page number of a design. */
   page: maybe(number),
   /** The version that was shared. */

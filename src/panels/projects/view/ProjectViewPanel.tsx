@@ -60,7 +60,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
         <RecordStates load={load}>
           {(detail) => (
             <>
-              <AtAGlance {...detail} onCompany={onCompany} />
+              <ProjectSummary {...detail} onCompany={onCompany} />
               <Details {...detail} />
               <Members members={detail.members} />
               <Conversations threads={detail.threads} onOpen={onConversation} />
@@ -78,7 +78,7 @@ interface AtAGlanceProps extends ProjectDetail {
   onCompany: (companyId: number) => void
 }
 
-function AtAGlance({ project, onCompany }: AtAGlanceProps) {
+function ProjectSummary({ project, onCompany }: AtAGlanceProps) {
   const { company_id: companyId, company_name: company } = project
   const { label, tone } = getProjectStatus(project.status)
   return (

@@ -163,7 +163,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     setDictating: (isDictating: boolean) => setState({ isDictating }),
 
     /** A pending upload counts as an unsaved change, and saving has to wait for it. */
-    async upload(work: (signal: AbortSignal) => Promise<void>) {
+    async trackUpload(work: (signal: AbortSignal) => Promise<void>) {
       const upload = new AbortController()
       setState(({ uploads }) => ({ uploads: [...uploads, upload] }))
       try {
@@ -231,7 +231,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       }))
     },
 
-    async draft() {
+    async generateDraft() {
       const { form: asked, drafting } = getState()
       if (!asked.taskDescription.trim() || drafting.state === 'generating') return
       setState({ drafting: { ...NO_DRAFT, state: 'generating' } })

@@ -15,7 +15,7 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { mergeAppliedPlan, mergeEdits, needsReview } from './drift/drift.ts'
+import { mergeAppliedPlan, mergeEdits, needsStepReview } from './drift/drift.ts'
 import { getDefaultRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
 import { saveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
@@ -299,13 +299,13 @@ test('saving a routine keeps changes that other users have saved in the meantime
 
 test('saving a routine only asks the user to review its steps if the task has changed', () => {
   const saved = { ...getDefaultRoutineForm(), shape: 'multi' as const, steps: [buildStep('a')] }
-  expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
-  expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
-  expect(needsReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
-  expect(needsReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(false)
-  expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(false)
+  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
+  expect(needsStepReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
+  expect(needsStepReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
+  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(false)
+  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(false)
   const comparison = { ...saved, is_conformance_recipe: true }
-  expect(needsReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)
+  expect(needsStepReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)
 })
 
 test('a stored routine can be read even if settings are missing or broken', () => {
@@ -332,7 +332,7 @@ test('a generated routine draft doesn’t overwrite edits made while it was bein
   )
   const [edited, other] = [createEditedRoutine(null), createEditedRoutine(null)]
   edited.change({ taskDescription: 'Compare prices', allowedTools: ['mine'] })
-  const drafted = edited.draft()
+  const drafted = edited.generateDraft()
   edited.change({ name: 'My name' })
   const draft = { name: 'Its name', description: 'Prices', shape: 'multi', steps: [{ name: 'A' }] }
   answer(Response.json({ ...draft, allowed_tools: ['web_search', 'mine'] }))
@@ -364,10 +364,10 @@ test('reverting a generated routine draft restores the user’s own input, even 
   const steps = [{ ...buildStep('mine'), name: 'Typed' }]
   const own = { name: 'My name', slug: 'my-name', description: 'For Monday', steps }
   edited.change({ ...own, taskDescription: 'Compare prices' })
-  await edited.draft()
-  await edited.draft()
+  await edited.generateDraft()
+  await edited.generateDraft()
   expect(edited.getState().form.steps[0]?.name).toBe('B')
-  await edited.draft()
+  await edited.generateDraft()
   edited.dismissRefusal()
   expect(edited.getState().drafting.state).toBe('generated')
   const typedSince = { description: 'For Tuesday', taskDescription: 'Compare prices per bundle' }

@@ -1,5 +1,5 @@
 import {
-  isComparison,
+  isDocumentComparison,
   readCoverage,
   readObject,
   readTexts,
@@ -233,7 +233,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
     compare_user_instructions: toText(config['user_instructions']),
     conformance_documents: readCoverage(config),
-    is_conformance_recipe: isComparison(config),
+    is_conformance_recipe: isDocumentComparison(config),
     taskDescription: getText('user_task_description'),
     system_prompt: stripDocumentBinding(prompt),
     decomposition_prompt: getText('decomposition_prompt'),

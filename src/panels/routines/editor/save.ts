@@ -40,7 +40,7 @@ export async function saveRoutine(
   return saved ?? routineId
 }
 
-/** The routine as fields of the save request. */
+/** Returns the routine as fields of the save request. */
 export function getSaveFields(
   form: RoutineEditForm,
   isAdmin: boolean,
@@ -113,7 +113,10 @@ function toStepPayload({ run_status: _, ...step }: RoutineStep) {
 
 const MAX_SLUG_LENGTH = 80
 
-/** "Morning Stock Watch!" becomes "morning-stock-watch", and "Отчёт" something like "routine-512907". */
+/**
+ * Returns a slug for the name: "Morning Stock Watch!" becomes "morning-stock-watch", and "Отчёт"
+ * something like "routine-512907".
+ */
 export function slugifyRoutineName(name: string): string {
   const slug = normalizeForSearch(name)
     .trim()

@@ -16,14 +16,14 @@ import {
 import { ReviewPlanDialog } from './comparison/ReviewPlanDialog.tsx'
 import type { EditedRoutine } from './createEditedRoutine.ts'
 import type { RoutineEditForm } from './form.ts'
-import { needsReview } from './drift/drift.ts'
+import { needsStepReview } from './drift/drift.ts'
 import { PlanDriftDialog } from './drift/PlanDriftDialog.tsx'
 import { MAX_STEPS_WITHOUT_CONFIRMATION } from './save.ts'
 
 interface SubmitOptions {
   edited: EditedRoutine
   personaName: string
-  /** `save` of the panel's `useUnsaved`, which keeps track of unsaved input. */
+  /** `save` of the panel's `useUnsavedWork`, which keeps track of unsaved input. */
   trackSave: Unsaved['save']
   onSaved: (isCreated: boolean) => void
 }
@@ -127,7 +127,7 @@ export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOpt
     if (state.saving) return saveLaterEdits(typed)
     if (state.uploads.length > 0 || state.isDictating) return
     edited.clearError()
-    firstError.noteSubmit()
+    firstError.rememberSubmittedForm()
     if (firstError.reportIncompleteField()) return undefined
     if (!typed.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
@@ -136,7 +136,7 @@ export function useSubmit({ edited, personaName, trackSave, onSaved }: SubmitOpt
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
-    if (needsReview(known, typed, saved, reviewedTask))
+    if (needsStepReview(known, typed, saved, reviewedTask))
       return setPendingReview({ routine: edited, form: typed })
     return save()
   }

@@ -24,7 +24,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
-import { Preparation } from './Preparation.tsx'
+import { RoutineSetupItem } from './RoutineSetupItem.tsx'
 import { RoutineCard } from './RoutineCard.tsx'
 import { RoutineTable } from './RoutineTable.tsx'
 import { createRoutineActions } from './routineActions.ts'
@@ -125,7 +125,7 @@ export function MyRoutines(props: MyRoutinesProps) {
         </Toolbar>
       </Section>
       {preparations.map((setup) => (
-        <Preparation
+        <RoutineSetupItem
           key={setup.build_id}
           setup={setup}
           listActions={listActions}

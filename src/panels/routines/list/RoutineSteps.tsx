@@ -3,7 +3,7 @@ import { Button, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import {
   countStepOutcomes,
-  describeReading,
+  describeReadingPasses,
   type Routine,
   type RoutineStepEntry,
   type StepGroup,
@@ -54,7 +54,7 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
       // Document names aren't unique, so they can't be the key.
       key={group.steps[0]?.id}
       className="qv-section-quiet"
-      title={`${group.name} — ${describeReading(group)}`}
+      title={`${group.name} — ${describeReadingPasses(group)}`}
       hint={sectionGroupStatus(group)}
       isTitleForAssistant={false}
       mountOnOpen

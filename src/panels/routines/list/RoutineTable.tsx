@@ -147,7 +147,7 @@ function RowActions({ routine, listActions }: RoutineProps) {
   )
 }
 
-/** Whether the routine can be run and tested, and the tooltips of both buttons. */
+/** Returns whether a routine can be run and tested now, with the tooltips of both buttons. */
 export function getRunAvailability({ status, inFlight }: Routine) {
   const isActive = status === 'active'
   const isTesting = inFlight?.isDry === true

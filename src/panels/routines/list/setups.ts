@@ -15,7 +15,7 @@ const sendSetupAction = ({ build_id }: RoutinePreparation, action: string, fallb
     fallback: (status) => `${fallback} failed (HTTP ${status})`,
   })
 
-/** Starts the setup again, and returns a message for the user. */
+/** Restarts the setup of a routine after it has failed, and returns a message for the user. */
 export async function retrySetup(setup: RoutinePreparation): Promise<string> {
   const { status } = await sendSetupAction(setup, 'retry', 'Retry')
   return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'

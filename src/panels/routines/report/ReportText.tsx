@@ -7,7 +7,7 @@ import {
   type MarkdownTextPlugin,
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
-import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { prepareReportBlocks, type ReportIcon } from './prepareReportBlocks.ts'
 import { splitReport } from './splitReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
@@ -39,7 +39,7 @@ export default memo(function ReportText({ text }: { text: string }) {
 const ReportPart = memo(function ReportPart({ text }: { text: string }) {
   const name = useId()
   const { blocks, sources } = useMemo(
-    () => arrangeReport(parseMarkdown(text, { name })),
+    () => prepareReportBlocks(parseMarkdown(text, { name })),
     [text, name],
   )
   return (

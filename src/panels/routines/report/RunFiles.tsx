@@ -10,7 +10,7 @@ const readAttachment = record({
   id,
   title: text,
   name: text,
-  /** How the run used the file: "Compared document". */
+  /** How the run used the file, for example "Compared document". */
   source: text,
   mime: text,
   size: number,

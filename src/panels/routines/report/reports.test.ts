@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
-import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { prepareReportBlocks, type ReportIcon } from './prepareReportBlocks.ts'
 import { splitReport } from './splitReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
@@ -41,7 +41,7 @@ const formatNode = (node: MarkdownNode): string => {
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
 }
 const formatReport = (text: string) => {
-  const { blocks, sources } = arrangeReport(parseMarkdown(text))
+  const { blocks, sources } = prepareReportBlocks(parseMarkdown(text))
   return [blocks.map(formatNode).join(' '), sources && sources.map(formatNode).join(' ')]
 }
 

@@ -22,7 +22,7 @@ export function splitReport(report: string): readonly string[] {
   let start = 0
   let offset = 0
   let isAfterBlank = true
-  /** What closes the current code block or comment, or null outside of them. */
+  /** The line that ends the current code block or HTML comment. Null outside of them. */
   let closingMarker: string | null = null
   for (const line of report.split('\n')) {
     const trimmedLine = line.trim()

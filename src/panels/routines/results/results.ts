@@ -112,8 +112,11 @@ const readBulkSelection = record({ token: textId, count: number })
 
 type BulkSelection = Read<typeof readBulkSelection>
 
-/** Selects results for a bulk change. The service returns their number, and a token that confirms the change. */
-export const startBulkChange = (
+/**
+ * Asks the service to select results for a bulk change. It returns their number, and a token that
+ * `confirmBulkChange` needs.
+ */
+export const requestBulkSelection = (
   query: RoutineResultsQuery,
   ids: readonly number[],
   all_matching: boolean,

@@ -9,7 +9,7 @@ import {
   DEFAULT_QUERY,
   loadResults,
   routineResultTitle,
-  startBulkChange,
+  requestBulkSelection,
   type RoutineResult,
   type RoutineResultsQuery,
 } from './results.ts'
@@ -86,7 +86,7 @@ export function useResults(isShown = true) {
     deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
         const confirmLater = createDelayedConfirm()
-        const bulkSelection = await startBulkChange(query, selection.ids, allMatching)
+        const bulkSelection = await requestBulkSelection(query, selection.ids, allMatching)
         // Don't ask if the list has changed in the meantime, because the question would seem to be
         // about the new results.
         if (visibleQuery.current !== query) return

@@ -20,7 +20,7 @@ export interface RunOutcome {
   note: string | null
   isInFlight: boolean
   hasFailed: boolean
-  /** The run stopped at a limit, but has results. */
+  /** Whether the run stopped at a limit, but still has results. */
   hasPartialResults: boolean
   /** The service's message about the run, without the markers that are meant for programs. */
   message: string

@@ -124,8 +124,8 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
     signal,
   })
 
-export const runAgain = (routineId: number, runs: number | null) =>
-  withPrefixedError('Could not run this routine again', startRun(routineId, false, runs))
+export const runAgain = (routineId: number, knownRunCount: number | null) =>
+  withPrefixedError('Could not run this routine again', startRun(routineId, false, knownRunCount))
 
 /** Creates the annotated PDF, even if there already is one. */
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>

@@ -32,7 +32,7 @@ const loadAvailability = (signal: AbortSignal) =>
     signal,
   })
 
-/** Returns the saved fields. The response may contain only some of the availability fields. */
+/** Saves whether the user is away, and returns the fields that the response contains. */
 async function saveAwayStatus(away: boolean, revision: number) {
   const { verified, ...saved } = await request(PATH, {
     method: 'PUT',

@@ -4,13 +4,13 @@ import { Badge, Button, Notice, ActionError, useMedia } from '../../../kit/ui/in
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
 import type { ReceptionAlert } from '../settings.ts'
-import { AddCaller } from './AddCaller.tsx'
+import { AddCallerForm } from './AddCallerForm.tsx'
 import {
   getCallerNumber,
   describeCall,
   dismissCaller,
   getDisposition,
-  renewRecording,
+  renewRecordingUrl,
   explainEmptyCall,
   type UnknownCall,
 } from './calls.ts'
@@ -53,7 +53,7 @@ export function CallDetail({
         </p>
       </header>
       {isAdding ? (
-        <AddCaller call={call} onClose={() => setAdding(false)} onAdded={onRemoved} />
+        <AddCallerForm call={call} onClose={() => setAdding(false)} onAdded={onRemoved} />
       ) : (
         <div className="qv-request-actions" role="group" aria-label="Actions">
           <Button icon="add" onClick={() => setAdding(true)}>
@@ -102,7 +102,7 @@ export function CallDetail({
           busy={action.isBusy('recording')}
           onClick={() =>
             void action.run('recording', async () => {
-              onRecordingRefreshed(await renewRecording(call.id))
+              onRecordingRefreshed(await renewRecordingUrl(call.id))
               // Remount the player even if the link is the same, because it may work now.
               setRefreshCount((count) => count + 1)
             })

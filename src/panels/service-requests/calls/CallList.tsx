@@ -14,7 +14,7 @@ import {
 import { joinNames } from '../../../lib/names.ts'
 import { plural } from '../../../lib/text.ts'
 import { type RequestFilters } from '../requests.ts'
-import { AddCaller } from './AddCaller.tsx'
+import { AddCallerForm } from './AddCallerForm.tsx'
 import {
   callerMatchesSearch,
   getCallerNumber,
@@ -49,7 +49,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const openAddForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }
-  const dismiss = (call: UnknownCall) => {
+  const dismissCall = (call: UnknownCall) => {
     const { id } = call
     const sendDismissal = () =>
       void action.run(`dismiss ${id}`, getCallerNumber(call), async () => {
@@ -124,14 +124,14 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
                       title: 'Dismiss',
                       busy: action.isBusy(`dismiss ${call.id}`),
                       removesRow: true,
-                      onSelect: () => dismiss(call),
+                      onSelect: () => dismissCall(call),
                     },
                   ]}
                 />
               }
               below={
                 addingCallId === call.id && (
-                  <AddCaller
+                  <AddCallerForm
                     call={call}
                     onClose={() => setAddingCallId(null)}
                     onAdded={() => {

@@ -84,7 +84,10 @@ const SORT_FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
 
 const compare = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare
 
-/** Calls with equal values are sorted by date, newest first, in both directions. */
+/**
+ * Sorts the calls as selected. Calls with equal values are sorted by date, newest first, even in
+ * ascending order.
+ */
 export function sortCalls(
   calls: readonly UnknownCall[],
   { sort, direction }: Pick<RequestFilters, 'sort' | 'direction'>,
@@ -130,7 +133,7 @@ export const addCaller = (id: number, name: string) =>
   once.add(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
 
 /** Returns a new link to the recording of a call, because links expire after some time. */
-export async function renewRecording(callId: number): Promise<string> {
+export async function renewRecordingUrl(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',

@@ -128,7 +128,10 @@ interface InboxCard {
   text: string
 }
 
-/** The cards can be opened even if their counts haven't loaded. */
+/**
+ * Returns the cards that open the views of the inbox. They work even if their counts haven't
+ * loaded.
+ */
 function getInboxCards(overview: Loaded<RequestList>, callers: Loaded<UnknownCall[]>): InboxCard[] {
   const counts = overview.data?.overview
   const getPlaceholder = ({ loading }: { loading: boolean }) =>

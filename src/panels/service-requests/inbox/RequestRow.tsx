@@ -15,7 +15,7 @@ import {
   type ServiceRequest,
 } from '../requests.ts'
 import type { ReceptionAlert } from '../settings.ts'
-import { ClaimButton, isClaimable, getResponseText, type Claim } from './ResponseStatus.tsx'
+import { ClaimButton, isClaimable, getResponseStatusText, type Claim } from './ResponseStatus.tsx'
 
 interface RequestRowProps {
   request: ServiceRequest
@@ -108,7 +108,7 @@ function RequestNote({ request, alert }: Pick<RequestRowProps, 'request' | 'aler
       <span className="qv-request-state" data-tone={STATUS_TONES[status] ?? 'neutral'}>
         {titleCaseKey(status)}
       </span>
-      {alert && <span>{getResponseText(alert)}</span>}
+      {alert && <span>{getResponseStatusText(alert)}</span>}
       {assigned_staff_name && <span>→ {assigned_staff_name}</span>}
       {contactDetails.map((detail) => (
         <span key={detail}>{detail}</span>

@@ -12,7 +12,7 @@ export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is 
   Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
 /** "Needs response", or who is handling the request. */
-export function getResponseText({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
+export function getResponseStatusText({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
   if (!acknowledged_at) return 'Needs response'
   return acknowledged_by ? `${acknowledged_by} is handling this` : 'Response reminders stopped'
 }
@@ -61,7 +61,7 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
     >
       <div className="qv-response-status">
         <strong data-tone={acknowledged_at ? 'success' : 'warning'}>
-          {getResponseText(alert)}
+          {getResponseStatusText(alert)}
         </strong>
         {isClaimable(alert) && <ClaimButton name={name} alert={alert} onClaim={onClaim} />}
         <HelpTrigger family="assistant-help" title="Response responsibility">

@@ -4,7 +4,7 @@ import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { formatMoment } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { loadConversation, type SpokenMessage } from './conversations.ts'
-import { Recording } from './Recording.tsx'
+import { RecordingPlayer } from './RecordingPlayer.tsx'
 
 interface ConversationProps {
   id: number
@@ -62,7 +62,7 @@ function ConversationContent({ id, source }: ConversationProps) {
       )}
       {load.loading && <Skeleton shape="text" />}
       {recordingUrl ? (
-        <Recording
+        <RecordingPlayer
           key={`${recordingUrl} ${reloadCount}`}
           url={recordingUrl}
           refreshing={load.refreshing}

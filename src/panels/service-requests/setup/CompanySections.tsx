@@ -6,7 +6,7 @@ import type { Settings } from '../useSettings.ts'
 import { createIntegrationsOpener } from '../panelOpeners.ts'
 import { CrmExtras } from './destinations/CrmExtras.tsx'
 import { DestinationBlock, type PickedProvider } from './destinations/DestinationBlock.tsx'
-import { Notifications } from './reception/Notifications.tsx'
+import { NotificationSettings } from './reception/NotificationSettings.tsx'
 
 interface CompanySectionsProps {
   settings: Settings
@@ -38,7 +38,7 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
           family="comm"
           openRequest={getFocusRevision('reception')}
         >
-          <Notifications
+          <NotificationSettings
             settings={settings}
             isFocused={getFocusRevision('reception') !== undefined}
           />

@@ -32,7 +32,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
             initiallyOpen={isFocused}
             isTitleForAssistant={false}
           >
-            <SetupOptions number={number} dialedNumber={agent.number || number} />
+            <CallForwardingInstructions number={number} dialedNumber={agent.number || number} />
           </Section>
         </>
       )}
@@ -44,7 +44,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   )
 }
 
-function SetupOptions({ number, dialedNumber }: { number: string; dialedNumber: string }) {
+function CallForwardingInstructions({ number, dialedNumber }: { number: string; dialedNumber: string }) {
   const carriers = [
     ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
     ['T-Mobile:', `Dial **61*${dialedNumber}**30# (forwards after 30 sec). To cancel: ##61#`],

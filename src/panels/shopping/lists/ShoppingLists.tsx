@@ -12,15 +12,15 @@ import {
 } from '../../../kit/ui/index.ts'
 import { WELCOME } from '../intro.ts'
 import {
-  groupItems,
+  groupItemsByList,
   searchItems,
   type ListGroup,
   type ShoppingLists as Lists,
   type StatusView,
   type SupplyItem,
 } from '../supplies.ts'
-import { DeleteList } from './DeleteList.tsx'
-import { NewList } from './NewList.tsx'
+import { DeleteListDialog } from './DeleteListDialog.tsx'
+import { NewListDialog } from './NewListDialog.tsx'
 import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 
 export interface ItemActions {
@@ -61,7 +61,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
   const isBeingRemoved = ({ id }: SupplyItem) =>
     rest.action.isBusy(`delete ${id}`) || (isByStatus && rest.action.isBusy(`advance ${id}`))
   const visibleItems = searchItems(loadedItems, search)
-  const groups = groupItems(visibleItems, lists.data ?? NO_LISTS, isBeingRemoved)
+  const groups = groupItemsByList(visibleItems, lists.data ?? NO_LISTS, isBeingRemoved)
   const loadedLists = lists.data
   const hasTeamItems = groups.team.length > 0
   const showsTeam = loadedLists
@@ -190,9 +190,9 @@ export function ShoppingLists(props: ShoppingListsProps) {
           </div>
         )}
       </ListStates>
-      {dialog === 'new' && <NewList reload={actions.reload} onClose={closeDialog} />}
+      {dialog === 'new' && <NewListDialog reload={actions.reload} onClose={closeDialog} />}
       {dialog !== null && dialog !== 'new' && dialog.list && (
-        <DeleteList list={dialog.list} reload={actions.reload} onClose={closeDialog} />
+        <DeleteListDialog list={dialog.list} reload={actions.reload} onClose={closeDialog} />
       )}
     </>
   )

@@ -35,7 +35,7 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
   return (
     <>
       <Section title="Add an hour budget" isSecondary family="work">
-        <NewBudget panel={panel} />
+        <NewBudgetForm panel={panel} />
       </Section>
       <ListStates
         load={budgets}
@@ -75,7 +75,7 @@ interface BudgetDraft {
 
 const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
 
-function NewBudget({ panel }: { panel: TimeTracking }) {
+function NewBudgetForm({ panel }: { panel: TimeTracking }) {
   const { budgets, action, projectChoices } = panel
   const form = useForm(
     NEW_BUDGET,

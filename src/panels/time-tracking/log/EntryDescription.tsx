@@ -11,10 +11,10 @@ export function EntryDescription({ text }: { text: string }) {
     (line: HTMLElement | null) => {
       if (!line) return undefined
       if (isExpanded) return scrollOpenedIntoView(line)
-      const measure = () => setTruncated(line.scrollWidth > line.clientWidth)
-      measure()
+      const updateTruncated = () => setTruncated(line.scrollWidth > line.clientWidth)
+      updateTruncated()
       // The line is only as wide as its text, so this also notices translations and late fonts.
-      const observer = new ResizeObserver(measure)
+      const observer = new ResizeObserver(updateTruncated)
       observer.observe(line)
       return () => observer.disconnect()
     },

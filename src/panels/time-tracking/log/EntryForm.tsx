@@ -192,7 +192,7 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
   const suggestions = isExistingWorker ? [] : (similarWorkers.data ?? [])
   if (suggestions.length === 0) return null
 
-  const merge = (targetWorker: (typeof suggestions)[number]) => {
+  const confirmAndMerge = (targetWorker: (typeof suggestions)[number]) => {
     const question = `Merge "${name}" into "${targetWorker.display_name}"? All past time entries will be re-pointed.`
     if (!confirmAction(question)) return
     void action.run('merge', async () => {
@@ -219,7 +219,7 @@ function MergeSuggestions(props: MergeSuggestionsProps) {
               tone="quiet"
               title={`Merge all entries from "${name}" into "${worker.display_name}"`}
               busy={action.isBusy('merge')}
-              onClick={() => merge(worker)}
+              onClick={() => confirmAndMerge(worker)}
             >
               Merge
             </Button>

@@ -15,7 +15,7 @@ import {
   PeriodBar,
   RecordActions,
   Row,
-  SavedOutOfView,
+  SavedOutOfViewMessage,
   SearchField,
   SelectField,
   ServiceDownload,
@@ -61,7 +61,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
     await entries.reload()
     void budgets.reload().then(() => workers.reload())
     const showSavedDay = () => panel.showDay(day)
-    if (!panel.includesDay(day)) panel.toast(<SavedOutOfView day={day} onShow={showSavedDay} />)
+    if (!panel.includesDay(day)) panel.toast(<SavedOutOfViewMessage day={day} onShow={showSavedDay} />)
   }
   return (
     <>

@@ -65,7 +65,7 @@ function Source({ panel, source, load }: SourceProps) {
   const statusBadge = (signIn || isConnected) && data ? BADGES[data.status] : undefined
   const badge = statusBadge ?? { label: 'Not connected', tone: 'neutral' as const }
 
-  const disconnect = () => {
+  const confirmAndDisconnect = () => {
     if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
     void action.run('disconnect', name, async () => {
       await disconnectPaymo()
@@ -114,7 +114,7 @@ function Source({ panel, source, load }: SourceProps) {
           tone="danger"
           busy={action.isBusy('disconnect')}
           disabled={action.busy}
-          onClick={disconnect}
+          onClick={confirmAndDisconnect}
         >
           Disconnect
         </Button>

@@ -12,14 +12,14 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const [project, setProject] = useState('')
   const [formOpenedAt] = useState(Date.now)
   const announce = useToast('screen-reader')
-  async function start() {
+  async function startNewTimer() {
     const hasStarted = await action.run('start', project.trim(), async () => {
       await startTimer(project, formOpenedAt)
       const started_at = new Date(getServiceTime()).toISOString()
       timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
     })
     if (hasStarted) announce('Timer started.')
-    // Another device may have started a timer before.
+    // Reload even after an error, because another device may already have started a timer.
     await timer.reload()
   }
   return (
@@ -28,7 +28,7 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
         className="qv-time-starter"
         onSubmit={(event) => {
           event.preventDefault()
-          void start()
+          void startNewTimer()
         }}
       >
         <NamePicker
@@ -67,7 +67,7 @@ interface TimerBarProps {
 export function TimerBar({ panel, runningTimer }: TimerBarProps) {
   const { action, timer, entries, budgets } = panel
   const announce = useToast('screen-reader')
-  async function stop() {
+  async function stopRunningTimer() {
     const hasStopped = await action.run('stop', runningTimer.project_name, async () => {
       await stopTimer(runningTimer)
       timer.change(() => ({ timer: null }))
@@ -84,14 +84,14 @@ export function TimerBar({ panel, runningTimer }: TimerBarProps) {
       <span>
         Tracking: <strong>{runningTimer.project_name}</strong>
       </span>
-      <Elapsed started={runningTimer.started_at} />
+      <ElapsedTime started={runningTimer.started_at} />
       <Button
         tone="danger"
         size="small"
         icon="stop"
         busy={action.isBusy('stop')}
         disabled={action.busy}
-        onClick={() => void stop()}
+        onClick={() => void stopRunningTimer()}
       >
         Stop
       </Button>
@@ -100,6 +100,6 @@ export function TimerBar({ panel, runningTimer }: TimerBarProps) {
 }
 
 /** A separate component, so that nothing else re-renders every second. */
-const Elapsed = ({ started }: { started: string }) => (
+const ElapsedTime = ({ started }: { started: string }) => (
   <code>{useClock(1000, (now) => formatElapsedTime(started, getServiceTime(now)))}</code>
 )

@@ -24,7 +24,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
       await onDone('Role updated')
       setRole(null)
     })
-  const approve = () =>
+  const approveAndReload = () =>
     void action.run(`approve ${id}`, name, async () => {
       await approveUser(id)
       await onDone('User approved')
@@ -38,7 +38,7 @@ export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: U
           label={`Approve ${name}`}
           title="Approve"
           busy={action.isBusy(`approve ${id}`)}
-          onClick={approve}
+          onClick={approveAndReload}
         />
       )}
       <Select

@@ -176,7 +176,7 @@ const UserName = ({
 )
 
 /** In narrow columns, the address breaks after the "@" first. */
-function Email({ address }: { address: string }) {
+function EmailAddress({ address }: { address: string }) {
   const end = address.indexOf('@') + 1
   return (
     <span className="qv-user-email">
@@ -198,7 +198,7 @@ const COLUMNS: Column<AdminUser>[] = [
       </>
     ),
   },
-  { name: 'Email', cell: ({ email }) => <Email address={email} /> },
+  { name: 'Email', cell: ({ email }) => <EmailAddress address={email} /> },
   { name: 'Company', cell: getCompanyLabel },
   {
     name: 'Status',
@@ -216,7 +216,7 @@ const NARROW_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Company').map((col
         ...column,
         cell: (user: AdminUser) => (
           <>
-            <Email address={user.email} />
+            <EmailAddress address={user.email} />
             <Hint as="div">{getCompanyLabel(user)}</Hint>
           </>
         ),

@@ -19,7 +19,7 @@ import {
   getBusinessValue,
   loadWebsites,
   removeWebsite,
-  saveBusiness,
+  saveWebsiteBusiness,
   type ChatWebsite,
   type ChatWebsites,
 } from './websites.ts'
@@ -99,7 +99,7 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useAction()
   const form = useForm({ business: getBusinessValue(company_id) }, async ({ business }) => {
-    const latestSettings = await saveBusiness(id, parseBusinessValue(business))
+    const latestSettings = await saveWebsiteBusiness(id, parseBusinessValue(business))
     onChanged(
       latestSettings,
       'Business saved. Start a new visitor chat to see its welcome message.',

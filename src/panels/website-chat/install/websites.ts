@@ -49,7 +49,7 @@ export const loadWebsites = (signal?: AbortSignal) =>
 export const addWebsite = (origin: string, company_id: number | null) =>
   once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
-export const saveBusiness = (websiteId: number, company_id: number | null) =>
+export const saveWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
     method: 'PUT',
     json: { company_id },

@@ -21,7 +21,7 @@ import './automation.css'
 
 interface CalendarAutomationProps {
   siteId: number | string
-  /** The user can only view this website. */
+  /** Whether the user can only view this website. */
   disabled: boolean
   /** Shows a confirmation. */
   toast: (text: string) => void

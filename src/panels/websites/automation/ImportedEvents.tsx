@@ -113,7 +113,7 @@ interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 
   item: CalendarImportItem
   zone: string
   error: string | null
-  /** The list shows all events, so this one stays there after any action. */
+  /** Whether the list shows all events, so that this one stays in it after any action. */
   staysListed: boolean
 }
 

@@ -80,12 +80,12 @@ const readItem = record({
     all_day: flag,
     location: text,
     description: text,
-    /** Cancelled in the source calendar. */
+    /** Whether the event was cancelled in the source calendar. */
     cancelled: flag,
   }),
   wp_event_id: maybe(id),
   image_file_id: maybe(id),
-  /** Only the image upload failed, so the saved event can be sent again. */
+  /** Whether the saved event can be sent again, because only its image upload failed. */
   can_resend: flag,
   error: text,
   operation_id: text,
@@ -227,7 +227,7 @@ export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOpt
   image_mode: 'none' | 'library' | 'generate_shared' | 'generate_each'
   image_file_id: number | null
   cancellation_policy: 'review' | 'unpublish'
-  /** The user has agreed to the automatic actions since the last change. */
+  /** Whether the user has agreed to the automatic actions since the last change. */
   confirmed: boolean
 }
 

@@ -13,7 +13,7 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { IMAGE_TYPES, ImageFormatSelect, isUploadImage } from '../../../publishing/index.ts'
 import { formatSiteDateTime } from '../times/times.ts'
-import type { Batch, GeneratedImage } from './createBatch.ts'
+import type { Batch, GeneratedImage } from './createEventBatch.ts'
 import { getImageKey, getImageOccurrences, hasGeneratedImages, type EventDraft } from './draft.ts'
 
 interface EventImageFieldsProps {
@@ -165,10 +165,10 @@ function GeneratedImages({ draft, isLocked, batch, change }: EventImageFieldsPro
 /**
  * Returns the key of each image that the event needs, or an empty list if its dates are invalid.
  */
-function getImageKeys(draft: EventDraft, version: string | undefined) {
+function getImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
   try {
     return getImageOccurrences(draft).map((occurrence) => ({
-      key: getImageKey(draft, occurrence, version),
+      key: getImageKey(draft, occurrence, referenceFileVersion),
       start: occurrence.start,
     }))
   } catch {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useUnsaved, useStore } from '../../../kit/data/index.ts'
+import { useUnsavedWork, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -18,7 +18,7 @@ import { CalendarAutomation } from '../automation/CalendarAutomation.tsx'
 import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatSiteDateTime } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { createBatch, hasUnsavedWork, type BatchState } from './createBatch.ts'
+import { createEventBatch, hasUnsavedWork, type BatchState } from './createEventBatch.ts'
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
@@ -37,7 +37,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const [zone, setZone] = useState('')
   const toast = useToast(5000, 'Dismiss confirmation')
   const [batch] = useState(() =>
-    createBatch({
+    createEventBatch({
       makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
       createEvent: (event, image) => createEvent(site.id, event, image),
       prepareImage: prepareUploadImage,
@@ -48,7 +48,7 @@ export function SiteEvents(props: SiteScreenProps) {
   // Don't send more events after the user has left.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsaved(() => hasUnsavedWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
+  useUnsavedWork(() => hasUnsavedWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isLocked = isBusy || !site.can_work

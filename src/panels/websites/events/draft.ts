@@ -63,7 +63,7 @@ const NEW_EVENT: Omit<EventDraft, 'uid'> = {
   image_url: '',
 }
 
-export const newEventDraft = (values: Partial<EventDraft> = {}): EventDraft => ({
+export const buildEventDraft = (values: Partial<EventDraft> = {}): EventDraft => ({
   ...NEW_EVENT,
   ...values,
   uid: createUuid(),
@@ -91,7 +91,7 @@ export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): Even
 /** Copies a listed event to a new draft, without its dates. */
 export function createDraftFromEvent(event: WordPressEvent): EventDraft {
   const { title, description, all_day, cost, venue, venue_id, organizer, organizer_id } = event
-  return newEventDraft({
+  return buildEventDraft({
     title,
     description,
     all_day,
@@ -176,11 +176,11 @@ export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence):
 export function getImageKey(
   draft: EventDraft,
   occurrence: EventOccurrence,
-  version: string | undefined,
+  referenceFileVersion: string | undefined,
 ): string {
   const { uid, image_mode: mode, reference_mode: reference } = draft
   const date = mode === 'generate_each' ? occurrence.start : 'shared'
-  const referenceVersion = reference === 'none' ? '' : (version ?? 'missing')
+  const referenceVersion = reference === 'none' ? '' : (referenceFileVersion ?? 'missing')
   return [uid, date, reference, referenceVersion, buildImagePrompt(draft, occurrence)].join(':')
 }
 

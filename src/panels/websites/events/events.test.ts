@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
 import { parseEventCopy } from './copy.ts'
-import { createBatch, type BatchDependencies } from './createBatch.ts'
-import { eventOccurrences, createEventPayload, newEventDraft, type EventDraft } from './draft.ts'
+import { createEventBatch, type BatchDependencies } from './createEventBatch.ts'
+import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,
   explainFailure,
@@ -21,7 +21,7 @@ const FRIDAYS: Partial<EventDraft> = {
 }
 
 test('repeated events keep their time of day when daylight saving time ends', () => {
-  const starts = eventOccurrences(newEventDraft(FRIDAYS)).map(({ start }) => start)
+  const starts = eventOccurrences(buildEventDraft(FRIDAYS)).map(({ start }) => start)
   expect(starts).toEqual([
     '2026-10-23T19:00',
     '2026-10-30T19:00',
@@ -37,7 +37,7 @@ test.each([
   [{ count: 53 }, 'Choose between 1 and 52 occurrences.'],
   [{ count: null }, 'Choose between 1 and 52 occurrences.'],
 ])('a new website event with %j is rejected', (change, message) => {
-  expect(() => eventOccurrences(newEventDraft({ ...FRIDAYS, ...change }))).toThrow(message)
+  expect(() => eventOccurrences(buildEventDraft({ ...FRIDAYS, ...change }))).toThrow(message)
 })
 
 test('the text of a website event supports headings, lists and bold text, but no other markup', () => {
@@ -64,14 +64,14 @@ const createdEvents = { message: 'Made.', events: [{ id: 5, media_id: 77 } as Wo
 function createTestBatch(ports: Partial<BatchDependencies> = {}) {
   const createEvent = vi.fn<BatchDependencies['createEvent']>(async () => createdEvents)
   const makeImage = vi.fn<BatchDependencies['makeImage']>(async () => new File(['x'], 'event.png'))
-  const batch = createBatch({
+  const batch = createEventBatch({
     createEvent,
     makeImage,
     prepareImage: async (image) => image,
     onCreated: () => {},
     ...ports,
   })
-  batch.add(newEventDraft(FRIDAYS))
+  batch.add(buildEventDraft(FRIDAYS))
   const [draft] = batch.getState().drafts
   return { batch, createEvent, makeImage, uid: draft!.uid }
 }
@@ -128,7 +128,7 @@ test('after the user has stopped creating events, another click continues with t
 
 test('an event draft without a title is kept when the other events are created', async () => {
   const { batch } = createTestBatch()
-  batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
+  batch.add(buildEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
   expect(batch.getState().drafts.map(({ venue }) => venue)).toEqual(['Harbor hall'])
 })
@@ -152,8 +152,8 @@ test.each<[string, () => Response, boolean]>([
   async (_what, answer, isThere) => {
     vi.stubGlobal('fetch', async () => answer())
     const payload = createEventPayload(
-      newEventDraft(FRIDAYS),
-      eventOccurrences(newEventDraft(FRIDAYS))[0]!,
+      buildEventDraft(FRIDAYS),
+      eventOccurrences(buildEventDraft(FRIDAYS))[0]!,
       0,
     )
     const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)

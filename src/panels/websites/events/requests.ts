@@ -24,7 +24,7 @@ import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
   isPartlyCompleted,
   isAcceptedOrPartial,
-  readVerifiedResult,
+  getVerifiedResultReader,
   getOperationStatus,
 } from '../operations.ts'
 import type { EventDraft, EventPayload } from './draft.ts'
@@ -107,7 +107,7 @@ export async function generateEventCopy(
 const UNCONFIRMED = 'Quorvin could not confirm completion.'
 
 /** Reads the result of a write. Throws if it wasn't verified. */
-export const verifyOperationReply = readVerifiedResult(UNCONFIRMED)
+export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
 /**
  * Returns the error with a message that says what may already exist, and with a support reference.

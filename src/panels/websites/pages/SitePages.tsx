@@ -21,8 +21,8 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { SiteFrame, ViewOnlyHint } from '../sites/SiteFrame.tsx'
 import { formatUsDate } from '../times/times.ts'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { ClonePage, type ChosenPage } from './ClonePage.tsx'
-import { CreatePage } from './CreatePage.tsx'
+import { ClonePageForm, type ChosenPage } from './ClonePageForm.tsx'
+import { CreatePageForm } from './CreatePageForm.tsx'
 import { loadPages, type SitePage } from './pages.ts'
 import './pages.css'
 
@@ -61,10 +61,10 @@ export function SitePages(props: SiteScreenProps) {
       <ViewOnlyHint site={site} />
       <div className="qv-site-page-forms">
         <Section title="Create page">
-          <CreatePage site={site} menus={menus} onCreated={handlePagesCreated} />
+          <CreatePageForm site={site} menus={menus} onCreated={handlePagesCreated} />
         </Section>
         <Section title="Clone and localize" openRequest={chosen?.request}>
-          <ClonePage
+          <ClonePageForm
             site={site}
             menus={menus}
             pages={list.items}

@@ -12,7 +12,7 @@ import {
 } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { getSafeLink, path } from '../../../lib/urls.ts'
-import { isAcceptedOrPartial, readVerifiedResult } from '../operations.ts'
+import { isAcceptedOrPartial, getVerifiedResultReader } from '../operations.ts'
 
 /** A page of a WordPress site. */
 export type SitePage = Read<typeof readPage>
@@ -94,7 +94,7 @@ export async function createPage(
   const { response } = await once.add(getPagesPath(siteId), {
     form,
     isSuccess: isAcceptedOrPartial,
-    read: readVerifiedResult(
+    read: getVerifiedResultReader(
       'Page creation could not be verified. Check WordPress before retrying.',
     ),
     fallback: 'Page creation could not be verified. Check WordPress before retrying.',
@@ -105,7 +105,10 @@ export async function createPage(
 export const NEW_CLONE = { source: null as SitePage | null, locations: '', ...NEW_PLACEMENT }
 export type PageClone = typeof NEW_CLONE
 
-/** "Harbor Town, , Dunmore" contains two locations. */
+/**
+ * Splits a comma-separated list and leaves out empty entries: "Harbor Town, , Dunmore" contains two
+ * locations.
+ */
 export const splitLocations = (locations: string): string[] =>
   locations
     .split(',')
@@ -160,7 +163,7 @@ function readCloneResult(value: unknown): CloneResult {
   const answer = toFields(value)
   if (isQuestion(answer)) return getQuestion(answer)
   // Unless the response says otherwise, a successful HTTP status means success.
-  const verified = readVerifiedResult('Page clone failed')({
+  const verified = getVerifiedResultReader('Page clone failed')({
     success: true,
     status: 'succeeded',
     ...answer,

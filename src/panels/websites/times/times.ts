@@ -108,11 +108,11 @@ const DAY = { month: '2-digit', day: '2-digit', year: 'numeric' } as const
 function formatInstant(
   instant: Date,
   zone: string,
-  day: Intl.DateTimeFormatOptions = {},
+  dateOptions: Intl.DateTimeFormatOptions = {},
 ): string | null {
   if (Number.isNaN(instant.getTime())) return null
   return formatDate(instant, {
-    ...day,
+    ...dateOptions,
     hour: 'numeric',
     minute: '2-digit',
     hour12: true,

@@ -16,12 +16,12 @@ import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
 import { FlowStrip } from './FlowStrip.tsx'
 import { ProcessCard } from './ProcessCard.tsx'
-import { Figure } from './WorkflowCard.tsx'
+import { CountStat } from './WorkflowCard.tsx'
 
 interface BriefingCardProps {
   kind: 'morning' | 'afternoon'
   data: Briefing
-  /** The company's destinations, but with the user's own calendar. */
+  /** Connected services of the company, but with the user's own calendar. */
   sources: Destinations
   onChoose: (service: ServiceKey) => void
   onSend: () => Promise<void>
@@ -103,8 +103,8 @@ export function BriefingCard(props: BriefingCardProps) {
       </div>
       <SubscriberSummary subscribers={data.subscribers} onEdit={onEditSubscribers} />
       <Stats className="qv-process-figures">
-        <Figure label="Sent (7d)" value={data.total_7d} />
-        <Figure label="Delivered" value={data.completed_7d} tone="success" />
+        <CountStat label="Sent (7d)" value={data.total_7d} />
+        <CountStat label="Delivered" value={data.completed_7d} tone="success" />
         <Stat
           label="Last Sent"
           tone="info"

@@ -3,7 +3,7 @@ import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
 import { FlowStrip } from './FlowStrip.tsx'
 import { ProcessCard } from './ProcessCard.tsx'
-import { Figure } from './WorkflowCard.tsx'
+import { CountStat } from './WorkflowCard.tsx'
 
 interface VoicemailCardProps {
   data: WorkflowsOverview['voicemail']
@@ -87,11 +87,11 @@ export function VoicemailCard(props: VoicemailCardProps) {
         onEdit={onEditSubscribers}
       />
       <Stats className="qv-process-figures">
-        <Figure label="Total (7d)" value={stats.total} />
-        <Figure label="Leads" value={stats.new_lead} tone="success" />
-        <Figure label="Client" value={stats.client_call} tone="info" />
-        <Figure label="Support" value={stats.support_request} tone="warning" />
-        <Figure label="Spam" value={stats.spam_sales} tone="error" />
+        <CountStat label="Total (7d)" value={stats.total} />
+        <CountStat label="Leads" value={stats.new_lead} tone="success" />
+        <CountStat label="Client" value={stats.client_call} tone="info" />
+        <CountStat label="Support" value={stats.support_request} tone="warning" />
+        <CountStat label="Spam" value={stats.spam_sales} tone="error" />
       </Stats>
     </ProcessCard>
   )

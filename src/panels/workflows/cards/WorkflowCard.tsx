@@ -90,11 +90,11 @@ export function WorkflowCard(props: WorkflowCardProps) {
       )}
       <SubscriberSummary subscribers={workflow.subscribers} onEdit={onEditSubscribers} />
       <Stats className="qv-process-figures">
-        <Figure label="Runs (7d)" value={stats.total_runs} />
-        <Figure label="Completed" value={stats.completed} tone="success" />
-        <Figure label="Failed" value={stats.failed} tone="error" />
-        <Figure label="Leads" value={stats.leads_created} tone="info" />
-        <Figure label="Emails" value={stats.emails_sent} tone="accent" />
+        <CountStat label="Runs (7d)" value={stats.total_runs} />
+        <CountStat label="Completed" value={stats.completed} tone="success" />
+        <CountStat label="Failed" value={stats.failed} tone="error" />
+        <CountStat label="Leads" value={stats.leads_created} tone="info" />
+        <CountStat label="Emails" value={stats.emails_sent} tone="accent" />
       </Stats>
       {logs.length === 0 ? (
         <Hint>No activity yet. Toggle workflow to active and send a test email.</Hint>
@@ -118,7 +118,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
 type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
 
 /** Shows "Unavailable" instead of 0 if the service couldn't determine the count. */
-export const Figure = ({ value, ...stat }: FigureProps) => (
+export const CountStat = ({ value, ...stat }: FigureProps) => (
   <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )
 

@@ -10,7 +10,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { testSample, type SampleEmail, type SignupDraft, type SignupPreview } from './signups.ts'
+import { testSampleEmail, type SampleEmail, type SignupDraft, type SignupPreview } from './signups.ts'
 
 interface SampleTestProps {
   draft: SignupDraft
@@ -27,7 +27,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
   }))
   const action = useAction()
   const runTest = () =>
-    void action.run('test', async () => onPreview(await testSample(draft, sample)))
+    void action.run('test', async () => onPreview(await testSampleEmail(draft, sample)))
   const field = bindFields(sample, (part) => {
     setSample((known) => ({ ...known, ...part }))
     if ('body' in part) onPreview(null)

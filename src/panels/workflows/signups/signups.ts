@@ -150,7 +150,7 @@ export interface SampleEmail {
   body: string
 }
 
-export const testSample = (draft: SignupDraft, sample: SampleEmail) =>
+export const testSampleEmail = (draft: SignupDraft, sample: SampleEmail) =>
   request('/preview', {
     method: 'POST',
     json: { config: getSignupConfig(draft), sample },

@@ -12,7 +12,7 @@ import {
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import type { AccountSettings } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
-import type { Edits } from '../../account/useEdits.ts'
+import type { Edits } from '../../account/useSettingsEdits.ts'
 import { LOGO_TYPES } from './logo.ts'
 import type { Logo } from './useLogo.ts'
 

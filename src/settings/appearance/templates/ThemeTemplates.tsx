@@ -9,12 +9,12 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { Edits } from '../../account/useEdits.ts'
+import type { Edits } from '../../account/useSettingsEdits.ts'
 import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
-  describeLook,
-  pickLook,
+  describeAppearance,
+  pickAppearanceSettings,
   renameTemplate,
   replaceTemplate,
   saveTemplate,
@@ -60,13 +60,13 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const saveAsTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
-    const work = () => saveTemplate(trimmedName, pickLook(edits.getValues()))
+    const work = () => saveTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
     const isSaved = await runWithToast('create', work, `Saved “${trimmedName}”.`)
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
   const loadIntoEditor = (template: ThemeTemplate) => {
-    const { theme_preset, theme_overrides, interface_shape, chrome_bars } = pickLook(template)
+    const { theme_preset, theme_overrides, interface_shape, chrome_bars } = pickAppearanceSettings(template)
     edits.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,
@@ -75,15 +75,15 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     })
     toast(`Loaded “${template.name}”. Click Save Changes to apply it account-wide.`)
   }
-  const replace = ({ id, name: oldName }: ThemeTemplate) => {
+  const confirmAndReplace = ({ id, name: oldName }: ThemeTemplate) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runWithToast(
         String(id),
-        () => replaceTemplate(id, pickLook(edits.getValues())),
+        () => replaceTemplate(id, pickAppearanceSettings(edits.getValues())),
         `Updated “${oldName}”.`,
       )
   }
-  const rename = ({ id, name: oldName }: ThemeTemplate) => {
+  const askAndRename = ({ id, name: oldName }: ThemeTemplate) => {
     const trimmedName = promptUser('Theme template name', oldName)?.trim()
     if (trimmedName && trimmedName !== oldName)
       void runWithToast(
@@ -92,7 +92,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
         `Renamed template to “${trimmedName}”.`,
       )
   }
-  const remove = ({ id, name: oldName }: ThemeTemplate) => {
+  const confirmAndDelete = ({ id, name: oldName }: ThemeTemplate) => {
     const question = `Delete the saved theme “${oldName}”? This does not change the active account theme.`
     const getOtherTemplates = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
@@ -144,7 +144,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
             <Card
               key={template.id}
               title={<span title={template.name}>{template.name}</span>}
-              note={describeLook(template, fonts)}
+              note={describeAppearance(template, fonts)}
               actions={
                 <>
                   <Button size="small" disabled={busy} onClick={() => loadIntoEditor(template)}>
@@ -154,7 +154,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     size="small"
                     tone="quiet"
                     disabled={busy}
-                    onClick={() => replace(template)}
+                    onClick={() => confirmAndReplace(template)}
                   >
                     Update
                   </Button>
@@ -162,7 +162,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     size="small"
                     tone="quiet"
                     disabled={busy}
-                    onClick={() => rename(template)}
+                    onClick={() => askAndRename(template)}
                   >
                     Rename
                   </Button>
@@ -172,7 +172,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
                     busy={isDeleting}
                     removesRow
                     disabled={busy}
-                    onClick={() => remove(template)}
+                    onClick={() => confirmAndDelete(template)}
                   >
                     {busy ? 'Working…' : 'Delete'}
                   </Button>

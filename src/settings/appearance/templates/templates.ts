@@ -68,14 +68,14 @@ export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
 /** Returns the settings that a template contains. */
-export const pickLook = (settings: Look): Look => ({
+export const pickAppearanceSettings = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,
   interface_shape: settings.interface_shape || 'rounded',
   chrome_bars: settings.chrome_bars || 'solid',
 })
 
-export function describeLook(look: Look, fonts: Readonly<Record<string, InterfaceFont>>): string {
+export function describeAppearance(look: Look, fonts: Readonly<Record<string, InterfaceFont>>): string {
   const id = getBasePresetId(look.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
   const font = fonts[look.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'

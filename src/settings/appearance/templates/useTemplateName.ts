@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useUnsaved } from '../../../kit/data/index.ts'
+import { useUnsavedWork } from '../../../kit/data/index.ts'
 
 export type TemplateName = ReturnType<typeof useTemplateName>
 
@@ -10,7 +10,7 @@ export type TemplateName = ReturnType<typeof useTemplateName>
 export function useTemplateName() {
   const [name, setName] = useState('')
   const hasInput = name.trim() !== ''
-  const unsaved = useUnsaved(hasInput)
+  const unsaved = useUnsavedWork(hasInput)
   return {
     name,
     setName,

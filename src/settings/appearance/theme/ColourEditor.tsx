@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
-import type { Edits } from '../../account/useEdits.ts'
+import type { Edits } from '../../account/useSettingsEdits.ts'
 import { createColourReset, panelColourReset } from './colourEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,

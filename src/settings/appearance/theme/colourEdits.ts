@@ -1,4 +1,4 @@
-import { patchThemeOverrides } from '../../account/useEdits.ts'
+import { patchThemeOverrides } from '../../account/useSettingsEdits.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
 import { isBubbleHidden } from './themeVariables.ts'

@@ -26,10 +26,10 @@ function createPreviewStyleSheet() {
 
   return {
     /** Updates at most once per frame, even while a color is being dragged. */
-    show(variables: () => Record<string, string>) {
+    show(getVariables: () => Record<string, string>) {
       cancelAnimationFrame(frame)
       frame = requestAnimationFrame(() => {
-        const declarations = Object.entries(variables()).map(
+        const declarations = Object.entries(getVariables()).map(
           ([name, value]) => `${name}: ${value};`,
         )
         const css = `:root { ${declarations.join(' ')} }`

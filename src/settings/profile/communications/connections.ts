@@ -1,4 +1,4 @@
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
 import { createIdempotentClient, createRetryIds, getIdHeader } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -106,14 +106,14 @@ export const loadProviderConnections = (signal?: AbortSignal) =>
     signal,
     read: readConnections,
     errorSources: ['error'],
-    ...getFailureOptions(LIST_FAILED),
+    ...getErrorMessageOptions(LIST_FAILED),
   })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
     errorSources: ['error'],
-    ...getFailureOptions(`Could not load ${label}'s calendars.`),
+    ...getErrorMessageOptions(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }

@@ -13,7 +13,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
@@ -64,7 +64,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           onChange={(next) => setPasswords((typed) => ({ ...typed, next }))}
         />
       </FieldGrid>
-      <TwoFactor record={record} onDisabled={profile.record.reload} />
+      <TwoFactorSettings record={record} onDisabled={profile.record.reload} />
     </Section>
   )
 }
@@ -74,7 +74,7 @@ interface TwoFactorProps {
   onDisabled: () => Promise<unknown>
 }
 
-function TwoFactor({ record, onDisabled }: TwoFactorProps) {
+function TwoFactorSettings({ record, onDisabled }: TwoFactorProps) {
   const isOn = flag(record['mfa_enabled'])
   const isRequired = flag(record['account_requires_mfa'])
   const since = formatDay(record['mfa_verified_at'])
@@ -88,7 +88,7 @@ function TwoFactor({ record, onDisabled }: TwoFactorProps) {
       {isOn && isRequired && (
         <Hint>Your account requires two-factor authentication — it cannot be disabled.</Hint>
       )}
-      {isOn && !isRequired && <DisableTwoFactor onDisabled={onDisabled} />}
+      {isOn && !isRequired && <DisableTwoFactorForm onDisabled={onDisabled} />}
       {!isOn && (
         <>
           <HelpPopover title="Two-Factor Authentication">
@@ -106,7 +106,7 @@ function TwoFactor({ record, onDisabled }: TwoFactorProps) {
   )
 }
 
-function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
+function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
   const [password, setPassword] = useState('')
   const { run, busy, error, clearError } = useAction()
   const disableMfa = () =>
@@ -144,5 +144,5 @@ const QUESTION = 'Disable two-factor authentication? This makes your account les
 const request = createClient({
   xhr: true,
   errorSources: [],
-  ...getFailureOptions('Failed to disable MFA'),
+  ...getErrorMessageOptions('Failed to disable MFA'),
 })

@@ -1,5 +1,5 @@
 import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNews>
@@ -69,7 +69,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
   request('', {
     signal,
     read: readPreferences,
-    ...getFailureOptions('Could not load news preferences'),
+    ...getErrorMessageOptions('Could not load news preferences'),
     logPrefix: '[Profile] News preferences load error:',
   })
 
@@ -78,6 +78,6 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     read: readSaved,
     method: 'POST',
     json: { categories },
-    ...getFailureOptions('Could not save news preferences'),
+    ...getErrorMessageOptions('Could not save news preferences'),
     logPrefix: '[Profile] News preferences save error:',
   })

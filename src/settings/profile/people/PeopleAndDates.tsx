@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { List, ListEnd, ListStates } from '../../../kit/ui/index.ts'
-import { AddEntry } from './AddEntry.tsx'
+import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeople } from './usePeople.ts'
 
@@ -22,7 +22,7 @@ export function PeopleAndDates() {
   }
   return (
     <>
-      {people.list.data && <AddEntry people={people} allPeople={allPeople} />}
+      {people.list.data && <PeopleToolbar people={people} allPeople={allPeople} />}
       <ListStates
         load={people.list}
         action={people.action}

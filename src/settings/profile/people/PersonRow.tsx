@@ -1,7 +1,7 @@
 import { Merge } from 'lucide-react'
 import { useStore } from '../../../kit/data/index.ts'
 import { Badge, RecordActions, Row } from '../../../kit/ui/index.ts'
-import { Entries } from './Entries.tsx'
+import { PersonEntries } from './PersonEntries.tsx'
 import { formatEntryCount, type MyFactsPerson } from './people.ts'
 import type { People } from './usePeople.ts'
 
@@ -18,7 +18,7 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
   const description = isSelf
     ? 'Your own structured facts and preferences'
     : person.relationship_to_owner || 'Relationship not specified'
-  const edit = (kind: 'person' | 'merge') => () => people.edit({ kind, id, personId: id })
+  const createEditHandler = (kind: 'person' | 'merge') => () => people.edit({ kind, id, personId: id })
   return (
     <Row
       title={
@@ -34,12 +34,12 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
           <RecordActions
             name={name}
             actions={[
-              { icon: 'edit', label: `Edit ${name}`, title: 'Edit', onSelect: edit('person') },
+              { icon: 'edit', label: `Edit ${name}`, title: 'Edit', onSelect: createEditHandler('person') },
               {
                 icon: <Merge aria-hidden="true" />,
                 label: `Merge duplicate ${name}`,
                 title: 'Merge duplicate',
-                onSelect: edit('merge'),
+                onSelect: createEditHandler('merge'),
               },
               {
                 icon: 'delete',
@@ -54,7 +54,7 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
           />
         )
       }
-      below={isOpen && <Entries person={person} people={people} allPeople={allPeople} />}
+      below={isOpen && <PersonEntries person={person} people={people} allPeople={allPeople} />}
     />
   )
 }

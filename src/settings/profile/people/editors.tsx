@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   CATEGORIES,
-  checkLabel,
+  checkDateLabel,
   DATE_TYPES,
   isLabelOptional,
   mergePeople,
@@ -36,7 +36,7 @@ interface EditorProps {
  * Form state for an editor. Saving closes the editor and reloads the list. `save` also gets the
  * record that the user has edited, so that the service can detect changes by others.
  */
-function useEditor<EditedRecord, Values extends object>(
+function useEditorForm<EditedRecord, Values extends object>(
   people: People,
   latest: EditedRecord,
   getFields: (record: EditedRecord) => Values,
@@ -66,7 +66,7 @@ const EditorHeading = ({ children }: { children: string }) => (
 )
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const { form, formProps } = useEditor(
+  const { form, formProps } = useEditorForm(
     people,
     person,
     (known) => ({
@@ -111,7 +111,7 @@ export function MergeEditor({
   allPeople,
 }: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
   const others = allPeople.filter((other) => other !== person)
-  const { form, formProps } = useEditor(
+  const { form, formProps } = useEditorForm(
     people,
     person,
     () => ({ target: 0 }),
@@ -206,7 +206,7 @@ export function RelationshipEditor({
   people,
   entry,
 }: EditorProps & { entry: RelationshipEntry }) {
-  const { form, formProps } = useEditor(
+  const { form, formProps } = useEditorForm(
     people,
     { person, entry },
     (known) => ({
@@ -229,7 +229,7 @@ export function RelationshipEditor({
 }
 
 export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const { form, formProps } = useEditor(
+  const { form, formProps } = useEditorForm(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
@@ -259,7 +259,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
 }
 
 export function DateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const { form, formProps } = useEditor(
+  const { form, formProps } = useEditorForm(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
@@ -270,7 +270,7 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
       label: known.label,
     }),
     (typed, { entry: { id, revision } }) => saveEntry('date', id, { ...typed, revision }),
-    { checks: { label: checkLabel } },
+    { checks: { label: checkDateLabel } },
   )
   return (
     <EditForm {...formProps} label="Edit date">

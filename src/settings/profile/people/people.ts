@@ -95,7 +95,7 @@ export const isLabelOptional = (dateType: string) =>
   ['', 'birthday', 'anniversary'].includes(dateType)
 
 /** Returns an error message if a date has no label but its type requires one. */
-export const checkLabel = (label: string, { date_type }: { date_type: string }) =>
+export const checkDateLabel = (label: string, { date_type }: { date_type: string }) =>
   !isLabelOptional(date_type) && !label.trim() && MESSAGES['date_label_required']
 
 const request = createClient({

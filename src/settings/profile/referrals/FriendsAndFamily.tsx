@@ -14,7 +14,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createClient, getFailureOptions } from '../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
@@ -31,7 +31,7 @@ type ReferralSummary = Read<typeof readSummary>
 
 const request = createClient({
   errorSources: ['error'],
-  ...getFailureOptions('Could not load your referral code.'),
+  ...getErrorMessageOptions('Could not load your referral code.'),
 })
 
 /** Tab with the user's referral code and the credits that it has earned. */

@@ -98,10 +98,10 @@ if (platform === 'android') onAppUrl((url) => listeners.url(url))
 
 /** For the console and for tests: simulates events that come from outside the app. */
 const controls = {
-  /** Another app or a message opens a link: `phone.open('quorvin://thread/12')`. */
+  /** Simulates that another app or a message opens a link: `phone.open('quorvin://thread/12')`. */
   open: (url: string) => listeners.url(url),
   /**
-   * Another app shares files. The page must be able to load them:
+   * Simulates that another app shares files. The page must be able to load them:
    * `phone.share('/quorvin-icon.png')`.
    */
   async share(...paths: string[]) {
@@ -110,9 +110,9 @@ const controls = {
     listeners.foreground()
   },
   comeBack: () => listeners.foreground(),
-  /** Android's Back button. */
+  /** Simulates Android's Back button. */
   back: () => listeners.back(),
-  /** The user taps a notification: `phone.tap({ thread_id: 12 })`. */
+  /** Simulates a tap on a notification: `phone.tap({ thread_id: 12 })`. */
   tap: (data: Record<string, unknown>) => listeners.tap(data),
   /** Closes the app and starts it again, optionally with a link. */
   async restart(url?: string, restored?: Restored) {

@@ -16,7 +16,7 @@ import {
 import './code-block.css'
 
 interface MessageCodePreProps extends MarkdownCodeProps {
-  /** The code may still be incomplete. */
+  /** Whether the code may still be incomplete. */
   mayGrow?: boolean
 }
 
@@ -42,7 +42,7 @@ export function MessageCodeBlock({
   const language = given.language || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
-  const [isExpanded, setExpanded] = useExpanded(code)
+  const [isExpanded, setExpanded] = useExpandedState(code)
   const openInSplitView = () => openSplitView(createSplitViewContent(code, language))
 
   if (isLong && !isExpanded)
@@ -102,7 +102,7 @@ export function MessageCodeBlock({
  */
 const EXPANDED_CODE_BLOCKS = new Set<string>()
 
-function useExpanded(code: string) {
+function useExpandedState(code: string) {
   const id = `${code.slice(0, 100)}_${code.length}`
   const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
   const updateExpanded = (next: boolean) => {

@@ -12,7 +12,7 @@ interface SaveCodeButtonProps {
 export function SaveCodeButton({ code, language, title }: SaveCodeButtonProps) {
   const [saved, flash] = useFlash(3000)
   const action = useAction()
-  const save = async () => {
+  const saveToFiles = async () => {
     const isSaved = await action.run('save', () => saveCode({ content: code, language, title }))
     if (isSaved) flash('Saved!')
   }
@@ -28,7 +28,7 @@ export function SaveCodeButton({ code, language, title }: SaveCodeButtonProps) {
         label="Save to Files"
         title={saved ?? 'Save to Files'}
         busy={action.busy}
-        onClick={() => void save()}
+        onClick={() => void saveToFiles()}
       />
     </>
   )

@@ -15,7 +15,7 @@ const UPDATE_INTERVAL_MS = 80
 type CodeSegment = Extract<Segment, { type: 'code' }>
 
 /** Displays a long code block in the split view while it's being generated. */
-export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
+export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
   let streamingCode: CodeSegment | null = null
   /** Whether the current code is displayed in the split view, or was until the user closed it. */
   let isFollowed = false
@@ -80,4 +80,4 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   }
 }
 
-export type CodeFollower = ReturnType<typeof createCodeFollower>
+export type CodeFollower = ReturnType<typeof createStreamingCodeFollower>

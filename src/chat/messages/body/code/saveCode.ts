@@ -1,11 +1,11 @@
-import { createClient, getFailureOptions } from '../../../../lib/http.ts'
+import { createClient, getErrorMessageOptions } from '../../../../lib/http.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
 const once = createIdempotentClient(
   createClient({
     base: '/api/files',
     errorSources: [],
-    ...getFailureOptions('The code was not saved.'),
+    ...getErrorMessageOptions('The code was not saved.'),
   }),
 )
 

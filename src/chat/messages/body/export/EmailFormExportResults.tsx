@@ -3,7 +3,7 @@ import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
 import { toText } from '../../../../lib/read.ts'
 import { ExportTable } from './ExportTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
-import { CHECKING, isWorking, type ExportRun } from './exportRun.ts'
+import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
 import { SearchDetails } from './SearchDetails.tsx'
 import { useExportRun, type ExportAction } from './useExportRun.ts'
 import './export.css'
@@ -15,7 +15,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
     return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
 
   const title = run?.title ?? CHECKING
-  const isActive = isWorking(run)
+  const isActive = isExportRunning(run)
   const hasFiles = run?.status === 'complete' && !run.sections
   const errorMessage = error || (run && !run.sections && run.error)
   return (
@@ -82,7 +82,7 @@ interface ActionsProps {
 function ExportActions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
-  const canCancel = run !== null && (isWorking(run) || (run.isInline && isPaused))
+  const canCancel = run !== null && (isExportRunning(run) || (run.isInline && isPaused))
   const handleAction = async (action: ExportAction) => {
     if (await perform(action)) setAsking(false)
   }

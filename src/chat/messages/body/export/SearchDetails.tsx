@@ -31,17 +31,17 @@ function getSearchLines({ selection, searched, skipped, metadata, repeated }: Co
 }
 
 function getFilterLines(rules: Fields): string[] {
-  const getRule = (name: string, fallback = '') => toText(rules[name]) || fallback
+  const getFilterValue = (name: string, fallback = '') => toText(rules[name]) || fallback
   const subjects = toList<unknown>(rules['subjects']).map(toText)
-  const dates = `${getRule('date_from', 'No start date')} through ${getRule('date_to', 'No end date')}`
+  const dates = `${getFilterValue('date_from', 'No start date')} through ${getFilterValue('date_to', 'No end date')}`
   return [
-    `Sender: ${getRule('sender', 'No sender filter')} · Keywords: ${getRule('keyword', 'None')}`,
+    `Sender: ${getFilterValue('sender', 'No sender filter')} · Keywords: ${getFilterValue('keyword', 'None')}`,
     `Exact subjects: ${subjects.join(' OR ') || 'No exact subject filter.'}`,
     ...(subjects.length > 0
-      ? [`${getRule('subject_match')} ${getRule('near_matches')}`.trim()]
+      ? [`${getFilterValue('subject_match')} ${getFilterValue('near_matches')}`.trim()]
       : []),
-    `Date basis: ${getRule('date_basis')}`,
-    `Dates: ${dates} · ${getRule('timezone')} · inclusive calendar dates when supplied.`,
-    `Duplicates: ${getRule('duplicates')}`,
+    `Date basis: ${getFilterValue('date_basis')}`,
+    `Dates: ${dates} · ${getFilterValue('timezone')} · inclusive calendar dates when supplied.`,
+    `Duplicates: ${getFilterValue('duplicates')}`,
   ]
 }

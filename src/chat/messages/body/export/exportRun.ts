@@ -16,7 +16,7 @@ export interface ExportRun {
   error: string
   resumeScope: string
   canStartFresh: boolean
-  /** The run searches whole mailboxes and can be canceled while it's paused. */
+  /** Whether the run searches whole mailboxes. It can then be canceled while it's paused. */
   isInline: boolean
   coverage: Coverage[]
   /** Why the files have this format. */
@@ -90,7 +90,7 @@ export function readExportRun(response: unknown): ExportRun {
   }
 }
 
-export const isWorking = (run: ExportRun | null) =>
+export const isExportRunning = (run: ExportRun | null) =>
   run === null || run.status === 'queued' || run.status === 'running'
 
 function formatCountLine(run: Fields, status: string): string {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createClient, RequestError } from '../../../../lib/http.ts'
 import { path } from '../../../../lib/urls.ts'
-import { isWorking, readExportRun, type ExportRun } from './exportRun.ts'
+import { isExportRunning, readExportRun, type ExportRun } from './exportRun.ts'
 
 const exportResultsRequest = createClient({
   base: '/api/email-forms/exports',
@@ -46,7 +46,7 @@ export function useExportRun(uuid: string) {
   }
 
   const refreshIfWorking = useEffectEvent(() => {
-    if (!document.hidden && isWorking(run)) void perform('refresh')
+    if (!document.hidden && isExportRunning(run)) void perform('refresh')
   })
   useEffect(() => {
     const refresh = () => refreshIfWorking()

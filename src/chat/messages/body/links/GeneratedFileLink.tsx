@@ -15,7 +15,7 @@ interface GeneratedFileLinkProps {
 
 /** A file created by the assistant, with a download link and, if possible, a preview in the app. */
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
-  const isPreviewable = usePreviewable(fileId)
+  const isPreviewable = useIsPreviewable(fileId)
   const { run, busy, error } = useAction()
   const openFile = () =>
     run('open', async () => {
@@ -42,7 +42,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
   )
 }
 
-function usePreviewable(fileId: number): boolean {
+function useIsPreviewable(fileId: number): boolean {
   const [isPreviewable, setPreviewable] = useState(false)
   useEffect(() => {
     let isUnmounted = false

@@ -5,7 +5,7 @@ import { readRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
 
-/** The route found by an answer, with its map. */
+/** A route that the assistant has found, with its map. */
 export function RouteMapCard({ route: value }: { route: unknown }) {
   const [isOpen, setOpen] = useState(false)
   const route = readRoute(value)

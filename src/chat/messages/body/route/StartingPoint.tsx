@@ -13,24 +13,24 @@ interface StartingPointProps {
 export function StartingPoint({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
-  const send = async (input: SendInput) => {
+  const sendQuestion = async (input: SendInput) => {
     if ((await chat.send(input).accepted) === 'superseded') alertUser(IS_SENDING)
   }
-  const sendWithLocation = async () => {
+  const sendWithDeviceLocation = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
     // Locating the device may take so long that the user has opened another conversation.
     if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
-    await send({ text: question, location })
+    await sendQuestion({ text: question, location })
   }
   return (
     <StartingPointChooser
       request={request}
-      onUseLocation={sendWithLocation}
+      onUseLocation={sendWithDeviceLocation}
       onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
       onUseApproximate={() =>
-        void send({ text: `Use ${place} as my approximate starting point for: ${question}` })
+        void sendQuestion({ text: `Use ${place} as my approximate starting point for: ${question}` })
       }
     />
   )

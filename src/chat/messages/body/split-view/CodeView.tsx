@@ -5,7 +5,7 @@ import { countLines } from '../code/splitViewContent.ts'
 interface CodeViewProps {
   code: string
   language: string
-  /** The code is still being generated. It gets syntax highlighting when it's finished. */
+  /** Whether the code is still being generated. It gets syntax highlighting when it's finished. */
   isStreaming: boolean
 }
 

@@ -6,7 +6,7 @@ import { MessageImage } from '../images/MessageImage.tsx'
 import { emailFormExportId } from '../links/addresses.ts'
 import { MessageLink } from '../links/MessageLink.tsx'
 import { preprocessMessageMarkdown } from './preprocess.ts'
-import { splitSegments } from './segments.ts'
+import { splitIntoSegments } from './segments.ts'
 import { getParsedMarkdown } from './trees.ts'
 
 const PARTS: MarkdownParts = {
@@ -40,7 +40,7 @@ function UnsplitText({ text }: { text: string }) {
  * Splits the text in the same way as during streaming, so that the parsed segments can be reused.
  */
 function SegmentedText({ text }: { text: string }) {
-  const segments = useMemo(() => splitSegments(text), [text])
+  const segments = useMemo(() => splitIntoSegments(text), [text])
   return segments.map((segment) =>
     segment.type === 'text' ? (
       <MarkdownBlocks key={segment.id} blocks={getParsedMarkdown(segment.content)} parts={PARTS} />

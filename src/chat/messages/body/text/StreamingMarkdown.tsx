@@ -8,7 +8,7 @@ interface StreamingMarkdownProps {
   /** Link definitions from earlier parts of the answer. */
   definitions: string
   parts: MarkdownParts
-  /** The initial text was displayed before, so it doesn't fade in. */
+  /** Whether the initial text was displayed before. It then doesn't fade in. */
   wasDisplayed: boolean
 }
 

@@ -13,7 +13,7 @@ const CARD_PLACEHOLDER =
 
 export function splitMessageCards(message: string): CardSegment[] {
   const text = stripFindingsJson(message)
-  const isInCode = createCodeCheck(text)
+  const isInCode = createCodePositionCheck(text)
   const segments: CardSegment[] = []
   let from = 0
   const addText = (end: number) => {
@@ -40,7 +40,7 @@ const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|Q
  * finished.
  */
 export function removePlaceholders(text: string): string {
-  const isInCode = text.includes('[[') ? createCodeCheck(text) : () => false
+  const isInCode = text.includes('[[') ? createCodePositionCheck(text) : () => false
   return text
     .replace(CARD_PLACEHOLDER, (mark, ...found) => (isInCode(Number(found.at(-2))) ? mark : ''))
     .replace(PARTIAL_PLACEHOLDER, '')
@@ -57,7 +57,7 @@ function readCard([, review, triage, offset, collected, video]: RegExpMatchArray
  * Returns a function that checks whether an offset is in a code block. A placeholder in code is
  * only an example.
  */
-function createCodeCheck(text: string): (offset: number) => boolean {
+function createCodePositionCheck(text: string): (offset: number) => boolean {
   const blocks: { start: number; end: number }[] = []
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end))
     blocks.push(code)
@@ -67,7 +67,10 @@ function createCodeCheck(text: string): (offset: number) => boolean {
 const BEGIN = '===QV_FINDINGS_JSON_BEGIN==='
 const END = '===QV_FINDINGS_JSON_END==='
 
-/** Removes the JSON that the assistant writes for other programs. */
+/**
+ * Removes findings that the assistant appends to an answer as JSON, because they are only for other
+ * programs.
+ */
 export function stripFindingsJson(text: string): string {
   const begin = text.indexOf(BEGIN)
   if (begin < 0) return text

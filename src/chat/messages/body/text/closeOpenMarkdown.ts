@@ -1,6 +1,9 @@
 import remend from 'remend'
 
-/** These options are disabled, because they would change more than the end of the text. */
+/**
+ * Options of `remend`, a library that completes unfinished Markdown. These are disabled, because
+ * they would change more than the end of the text.
+ */
 const REMEND_OPTIONS = {
   singleTilde: false,
   comparisonOperators: false,
@@ -17,7 +20,7 @@ export function closeOpenMarkdown(text: string, from = 0): string {
   const end = text.slice(from).replace(UNDECIDED_END, '')
   const maskedEnd = end.replace(NOT_MARKDOWN, (letters) => '.'.repeat(letters.length))
   const closed = remend(maskedEnd, REMEND_OPTIONS)
-    .replace(UNFINISHED_LINK, closeLinkText)
+    .replace(UNFINISHED_LINK, closeUnfinishedLink)
     .replace(PLACEHOLDER_URL, '')
   let sameLength = 0
   while (sameLength < end.length && closed[sameLength] === maskedEnd[sameLength]) sameLength++
@@ -43,5 +46,5 @@ const NOT_MARKDOWN =
 const PLACEHOLDER_URL = /streamdown:incomplete-(?:link|image)/g
 const UNFINISHED_LINK = /(!?)\[([^[\]]*)(?=\]\(streamdown:)/
 
-const closeLinkText = (_link: string, imageMark: string, text: string) =>
+const closeUnfinishedLink = (_link: string, imageMark: string, text: string) =>
   imageMark ? '![' : `[${remend(text, REMEND_OPTIONS)}`

@@ -1,7 +1,7 @@
 import { findFencedCode } from './fences.ts'
 
 /**
- * Converts the assistant's text to Markdown: removes the markers of drafts and traces of tools, and
+ * Converts the assistant's text to Markdown: removes tool calls and the markers of drafts, and
  * converts icons to images. Code isn't changed.
  */
 export const preprocessMessageMarkdown = (message: string): string =>
@@ -77,7 +77,7 @@ function createDraftMarkerFilter(): (text: string) => string {
 }
 
 const cleanProse = (text: string): string =>
-  removeClosed(removeClosed(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(/\n{3,}/g, '\n\n')
+  removeClosedMatches(removeClosedMatches(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(/\n{3,}/g, '\n\n')
 
 const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi
@@ -86,7 +86,7 @@ const TOOL_NOTE = /\[Used:[^\]]*\]/gi
  * Removes everything that matches the pattern. Only searches up to the last closing character.
  * Otherwise, each unclosed tag would scan the rest of the text.
  */
-function removeClosed(text: string, pattern: RegExp, end: string): string {
+function removeClosedMatches(text: string, pattern: RegExp, end: string): string {
   const last = text.lastIndexOf(end) + 1
   return text.slice(0, last).replace(pattern, '') + text.slice(last)
 }

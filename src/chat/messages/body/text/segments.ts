@@ -12,7 +12,7 @@ export type Segment =
  * Splits an answer, or a part of it, at its code blocks. `count` is the number of code blocks in
  * earlier parts. Code in lists and quotes stays with the text around it.
  */
-export function splitSegments(text: string, count = 0): Segment[] {
+export function splitIntoSegments(text: string, count = 0): Segment[] {
   const segments: Segment[] = []
   let from = 0
   const addText = (content: string) => {
@@ -59,7 +59,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
   const readSegments = (text: string) => {
     const { segments } = finishedPart
     const count = segments.filter(({ type }) => type === 'code').length
-    const newSegments = splitSegments(preprocessMessageMarkdown(text), count)
+    const newSegments = splitIntoSegments(preprocessMessageMarkdown(text), count)
     return joinSegments(segments, newSegments.map(removeSegmentPlaceholders))
   }
   const updateFinishedPart = (answer: string) => {
@@ -68,7 +68,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
     if (blankLine < finishedPart.at) return
     const at = blankLine + 2
     const part = answer.slice(finishedPart.at, at)
-    if (!REMOVABLE_START.test(answer[at] ?? '\n') && isSelfContained(part))
+    if (!REMOVABLE_START.test(answer[at] ?? '\n') && hasNoOpenMarkup(part))
       finishedPart = { at, segments: readSegments(part) }
   }
 
@@ -113,5 +113,5 @@ const REMOVABLE_START = /[\n<[:]/
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
 
-const isSelfContained = (text: string) =>
+const hasNoOpenMarkup = (text: string) =>
   preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)

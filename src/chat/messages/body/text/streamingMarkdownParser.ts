@@ -46,8 +46,8 @@ export function createStreamingMarkdownParser(
       definitionsSoFar = { at: cut.at, definitions }
     }
     const root =
-      parseFrom(cut, close(text, cut.at), definitionsSoFar.definitions) ??
-      parseFrom(START, close(text), earlierDefinitions) ??
+      parseFromCut(cut, close(text, cut.at), definitionsSoFar.definitions) ??
+      parseFromCut(START, close(text), earlierDefinitions) ??
       EMPTY
     cut = takeSecond(findCutsFromEnd(root, { text, open: [], line: '' })) ?? START
     return root.children
@@ -57,7 +57,7 @@ export function createStreamingMarkdownParser(
 const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
 const START: Cut = { at: 0, open: [EMPTY], prefix: '' }
 
-function parseFrom(cut: Cut, text: string, definitions: string): MarkdownElement | null {
+function parseFromCut(cut: Cut, text: string, definitions: string): MarkdownElement | null {
   const { at, open } = cut
   const parsedPrefix = definitions + cut.prefix
   const offset = at - parsedPrefix.length
@@ -105,7 +105,7 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     if (inside) yield* findCutsFromEnd(child, inside)
     // Skip the first child of an element, because it starts at the same position as the element
     // itself.
-    if ((index > 0 || parent.tag === 'root') && isIndependentOfContext(child, text))
+    if ((index > 0 || parent.tag === 'root') && canBeParsedAlone(child, text))
       yield { at: getLineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }
 }
@@ -140,7 +140,7 @@ function getInnerContext(element: MarkdownElement, context: CutContext): CutCont
  * Whether a block keeps its meaning when it's moved to the start of a text. After a paragraph, the
  * parser treats "2." and a single "-" as text, even in a new list item.
  */
-function isIndependentOfContext(block: MarkdownNode, text: string): boolean {
+function canBeParsedAlone(block: MarkdownNode, text: string): boolean {
   const ownMarker = ('tag' in block && OPENERS[block.tag]) || /^/
   const line = text.slice(block.start, block.start + 40)
   return (

@@ -1,10 +1,11 @@
 /**
- * What is spoken while the assistant is working, by type of progress step. The phrases of a group
- * are used in turn. Their order matters, because `classify.ts` excludes some by index. Browsers
- * store the current position by the name of the group, so groups can't be renamed.
+ * Progress messages that are spoken while the assistant is working, in groups by type of progress
+ * step. The phrases of a group are used in turn. Their order matters, because `classify.ts`
+ * excludes some by index. Browsers store the current position by the name of the group, so groups
+ * can't be renamed.
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
-  /* A web search. */
+  /* Spoken during a web search. */
   V09: [
     'Searching the web…',
     'Looking around the web for this.',
@@ -12,7 +13,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking what’s out there right now.',
     'Running a quick search online.',
   ],
-  /* The best results of a search. */
+  /* Spoken while the best search results are read. */
   V10: [
     'Reviewing the most relevant results…',
     'Reading through the best results.',
@@ -20,7 +21,10 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Sorting the useful results from the rest.',
     'Taking a closer look at what came up.',
   ],
-  /* The inbox. The third phrase mentions new messages, the fifth those that need attention. */
+  /*
+   * Spoken while the inbox is read. The third phrase is only used if new messages were fetched, and
+   * the fifth if messages are being sorted or summarized.
+   */
   V11: [
     'Checking your email…',
     'Taking a look through your inbox.',
@@ -28,7 +32,10 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Going through your email for this.',
     'Scanning your inbox for what needs your attention.',
   ],
-  /* The calendar. The fifth phrase mentions free time. */
+  /*
+   * Spoken while the calendar is read. The fifth phrase mentions free time, so it's only used for
+   * questions about availability.
+   */
   V12: [
     'Checking your calendar…',
     'Looking at what’s on your schedule.',
@@ -36,7 +43,10 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Seeing what you have planned.',
     'Looking for a time when you’re free.',
   ],
-  /* The user's documents. The third phrase mentions those that were shared in the conversation. */
+  /*
+   * Spoken while the user's documents are read. The third phrase is only used for documents that
+   * were shared in the conversation.
+   */
   V13: [
     'Reviewing your documents…',
     'Reading through your files.',
@@ -58,7 +68,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Making sure the sources back this up.',
     'Reading the sources that fit best.',
   ],
-  /* Thinking about the question. */
+  /* Spoken while the assistant thinks about the question. */
   V16: [
     'Giving that some thought.',
     'Let me think about that for a moment.',
@@ -88,7 +98,8 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Your answer is taking shape.',
   ],
   /*
-   * Only the first phrase is used. The wait may be long, and the others promise more than is known.
+   * Spoken during a long wait. Only the first phrase is used, because the others promise more than
+   * is known.
    */
   V20: [
     'Still working on it…',
@@ -124,7 +135,10 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'That was {tool family}. Now for the answer.',
     '{tool family} gave me what I need — on to your answer.',
   ],
-  /* For a single result, the plural before the dash is replaced by the singular. */
+  /*
+   * Spoken when a tool has found results. For a single result, `toSingular` changes "1 results" to
+   * "1 result".
+   */
   V27: [
     '{tool family} found {count} results — building your answer…',
     '{tool family} came back with {count} matches — going through them now.',
@@ -186,7 +200,10 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking {data tool name} for this.',
     'Pulling this from {data tool name}.',
   ],
-  /* Only the third phrase is used. */
+  /*
+   * Spoken as a summary of the work so far. `classify.ts` only selects the third phrase, which also
+   * fits a count of 1.
+   */
   V36: [
     '{search_count} searches, {source_count} sources and {data_call_count} data requests so far.',
     'So far: {search_count} searches. {source_count} sources. {data_call_count} data requests.',

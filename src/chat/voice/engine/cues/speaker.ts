@@ -12,7 +12,7 @@ const FIRST_SILENCE_MS = 800
 
 /** Speaks progress messages one after another, until the answer itself can be spoken. */
 export class CueSpeaker {
-  /** A progress message is being spoken, so the answer has to wait. */
+  /** Whether a progress message is being spoken. The answer then has to wait. */
   isSpeaking = false
   #isOver = false
   #lastKey = ''
@@ -50,7 +50,10 @@ export class CueSpeaker {
     if (!this.isSpeaking) void this.#speak()
   }
 
-  /** Called when the answer has started. The current progress message is the last one. */
+  /**
+   * Called when the answer has started. Lets the current progress message end, but drops those that
+   * are waiting.
+   */
   finish(): void {
     this.#isOver = true
     this.#lines = []

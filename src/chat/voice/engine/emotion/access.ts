@@ -7,13 +7,13 @@ const sendRequest = createClient({ fallback: (status) => String(status) })
  * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if
  * the service doesn't offer the analysis.
  */
-export async function getAnalysisUrl(): Promise<string | null> {
+export async function getEmotionAnalysisUrl(): Promise<string | null> {
   try {
     const { api_key, endpoint } = await sendRequest('/api/hume/access-token', {
       timeoutMs: TIMEOUT_MS,
     })
     return typeof api_key === 'string' && typeof endpoint === 'string'
-      ? createAnalysisUrl(endpoint, api_key)
+      ? createEmotionAnalysisUrl(endpoint, api_key)
       : null
   } catch (error) {
     const { kind, status } = error instanceof RequestError ? error : { kind: '', status: 0 }
@@ -23,12 +23,15 @@ export async function getAnalysisUrl(): Promise<string | null> {
   }
 }
 
-/** Recordings may only be sent over an encrypted connection, or to this machine. */
-export function createAnalysisUrl(endpoint: string, key: string): string | null {
+/**
+ * Returns the URL with the API key, or null if the connection wouldn't be encrypted. Recordings may
+ * only be sent over an encrypted connection, or to this machine.
+ */
+export function createEmotionAnalysisUrl(endpoint: string, apiKey: string): string | null {
   const url = parseUrl(endpoint)
   const isLocal = url?.protocol === 'ws:' && /^(localhost|127\.0\.0\.1|\[::1\])$/.test(url.hostname)
-  if (!key || !url || (url.protocol !== 'wss:' && !isLocal)) return null
-  url.searchParams.set('api_key', key)
+  if (!apiKey || !url || (url.protocol !== 'wss:' && !isLocal)) return null
+  url.searchParams.set('api_key', apiKey)
   return url.href
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { advanceTimers, setUpFakeService } from '../../../engine/fakeService.ts'
-import { createAnalysisUrl } from './access.ts'
+import { createEmotionAnalysisUrl } from './access.ts'
 import { VocalEmotionCapture } from './capture.ts'
 
 const context = setUpFakeService()
@@ -155,5 +155,5 @@ test.each([
   ['ws://localhost.example/x', null],
   ['nowhere', null],
 ])('the emotion analysis at %s is accessed with the URL %s', (endpoint, address) => {
-  expect(createAnalysisUrl(endpoint, 'k')).toBe(address)
+  expect(createEmotionAnalysisUrl(endpoint, 'k')).toBe(address)
 })

@@ -1,7 +1,7 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { isFields, toList, parseFields } from '../../../../lib/read.ts'
-import { getAnalysisUrl } from './access.ts'
+import { getEmotionAnalysisUrl } from './access.ts'
 import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
 import { sliceToWavBlob } from './wav.ts'
 
@@ -27,11 +27,11 @@ export class VocalEmotionCapture {
   #whenAnswered = () => {}
 
   /**
-   * Connects to the analysis while the user is speaking. A recording that ends before that isn't
-   * analyzed.
+   * Connects to the analysis service while the user is speaking. A recording that ends before the
+   * connection is open isn't analyzed.
    */
   async start(): Promise<void> {
-    const address = await getAnalysisUrl()
+    const address = await getEmotionAnalysisUrl()
     if (!address || this.#isFinal) return
     try {
       this.#socket = new WebSocket(address)
@@ -145,13 +145,13 @@ function waitForOpen(socket: WebSocket): Promise<boolean> {
       console.debug('[VocalEmotion] WebSocket open timed out')
       resolve(false)
     }, MAX_WAIT_MS)
-    const finish = (isOpen: boolean) => () => {
+    const createFinishHandler = (isOpen: boolean) => () => {
       clearTimeout(limit)
       resolve(isOpen)
     }
-    socket.addEventListener('open', finish(true))
-    socket.addEventListener('error', finish(false))
-    socket.addEventListener('close', finish(false))
+    socket.addEventListener('open', createFinishHandler(true))
+    socket.addEventListener('error', createFinishHandler(false))
+    socket.addEventListener('close', createFinishHandler(false))
   })
 }
 
@@ -184,9 +184,9 @@ interface Prediction {
   time: unknown
 }
 
-/** Reads the results of one of the models. */
-function readPredictions(model: unknown): Prediction[] {
-  const { predictions } = isFields(model) ? model : {}
+/** Reads the results of one of the service's models, for speech or for sounds such as a laugh. */
+function readPredictions(modelOutput: unknown): Prediction[] {
+  const { predictions } = isFields(modelOutput) ? modelOutput : {}
   return toList<unknown>(predictions).flatMap((prediction) => {
     if (!isFields(prediction) || !Array.isArray(prediction['emotions'])) return []
     const { emotions, time } = prediction

@@ -12,7 +12,7 @@ export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSecond
   if (end <= start) return new Blob([], { type })
 
   const bytes = new DataView(new ArrayBuffer(HEADER_BYTES + (end - start) * 2))
-  writeHeader(bytes, rate)
+  writeWavHeader(bytes, rate)
   const channels = Array.from({ length: audio.numberOfChannels }, (_, channel) =>
     audio.getChannelData(channel),
   )
@@ -28,7 +28,7 @@ function to16Bits(sample: number): number {
   return Math.trunc(limited * (limited < 0 ? 32_768 : 32_767))
 }
 
-function writeHeader(bytes: DataView, rate: number): void {
+function writeWavHeader(bytes: DataView, sampleRate: number): void {
   const dataBytes = bytes.byteLength - HEADER_BYTES
   writeAscii(bytes, 0, 'RIFF')
   bytes.setUint32(4, 36 + dataBytes, true)
@@ -37,8 +37,8 @@ function writeHeader(bytes: DataView, rate: number): void {
   bytes.setUint32(16, 16, true)
   bytes.setUint16(20, 1, true)
   bytes.setUint16(22, 1, true)
-  bytes.setUint32(24, rate, true)
-  bytes.setUint32(28, rate * 2, true)
+  bytes.setUint32(24, sampleRate, true)
+  bytes.setUint32(28, sampleRate * 2, true)
   bytes.setUint16(32, 2, true)
   bytes.setUint16(34, 16, true)
   writeAscii(bytes, 36, 'data')

@@ -6,7 +6,7 @@ import { ArtworkPicker } from '../../../assets/ArtworkPicker.tsx'
 import { AssetLibrary } from '../../../assets/AssetLibrary.tsx'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useStudio, useStudioCore } from '../../../panel/useStudio.ts'
-import { CreateArtwork } from './CreateArtwork.tsx'
+import { CreateArtworkForm } from './CreateArtworkForm.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
 
@@ -34,7 +34,7 @@ export default function Assets() {
         initiallyOpen={hasPrompt}
         openRequest={request}
       >
-        <CreateArtwork />
+        <CreateArtworkForm />
       </Section>
       <Section collapsible="never" title="Asset library">
         <AssetLibrary

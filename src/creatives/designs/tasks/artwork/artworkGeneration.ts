@@ -34,7 +34,10 @@ interface Target {
   id: string
   file: number
   name: string
-  /** The result can only replace the picture while this revision of the design is open. */
+  /**
+   * ID of the design. The generated picture can only replace the original one while this revision
+   * of the design is open.
+   */
   design: number | undefined
   revision: number | undefined
 }
@@ -177,7 +180,7 @@ export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
  * Returns whether the generated picture can replace the original one. The original must not have
  * changed since the request.
  */
-export function canReplace(state: OpenDesign, target: Target): boolean {
+export function canReplacePicture(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
   const { id, revision } = state.saved ?? {}
@@ -189,9 +192,9 @@ export function canReplace(state: OpenDesign, target: Target): boolean {
 /** Replaces the original picture with the generated one. */
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
-  if (!result || !target || isBusy() || !canReplace(design.getState(), target)) return
-  const change = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
-  changeObjects(design, (object) => (object.type === 'image' ? change(object) : object), {
+  if (!result || !target || isBusy() || !canReplacePicture(design.getState(), target)) return
+  const setGeneratedFile = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
+  changeObjects(design, (object) => (object.type === 'image' ? setGeneratedFile(object) : object), {
     ids: [target.id],
   })
   design.select([target.id])

@@ -303,8 +303,8 @@ export const selectGoalsCard: Selector<CardData> = (read) => {
         lines: items.slice(0, 3).map((goal) => ({
           id: goal.id,
           title: goal.title,
-          detail: describeGoal(goal),
-          progress: getProgress(goal),
+          detail: describeGoalProgress(goal),
+          progress: getGoalProgressPercent(goal),
           target,
         })),
       },
@@ -316,7 +316,7 @@ export const selectGoalsCard: Selector<CardData> = (read) => {
 
 const NO_UPDATE = 'Ready for your next update'
 
-function describeGoal(goal: Goal): string {
+function describeGoalProgress(goal: Goal): string {
   const { current, target, unit } = goal
   if (goal.tracking_type === 'text')
     return joinDetails(
@@ -330,7 +330,7 @@ function describeGoal(goal: Goal): string {
 /**
  * Returns how much of a goal has been reached, in percent. Undefined if this can't be calculated.
  */
-function getProgress({ current, start, target }: Goal): number | undefined {
+function getGoalProgressPercent({ current, start, target }: Goal): number | undefined {
   if (current === null || start === null || target === null) return undefined
   const percent = (100 * (current - start)) / (target - start)
   return Number.isFinite(percent) ? Math.round(Math.min(100, Math.max(0, percent))) : undefined

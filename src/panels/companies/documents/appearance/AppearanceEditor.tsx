@@ -25,7 +25,7 @@ import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
 import { HeaderControls } from './HeaderControls.tsx'
-import type { Appearance } from './useAppearance.ts'
+import type { Appearance } from './useTemplateAppearance.ts'
 
 interface AppearanceEditorProps {
   companyId: number

@@ -6,7 +6,7 @@ import { ARTWORK_SLOTS } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import type { ArtworkChange } from './appearance.ts'
 import { CreativeArtworkDialog } from './CreativeArtworkDialog.tsx'
-import type { Appearance } from './useAppearance.ts'
+import type { Appearance } from './useTemplateAppearance.ts'
 
 interface ArtworkCardsProps {
   companyId: number

@@ -1,6 +1,6 @@
 import { BrandKitPicker } from '../../../../creatives/index.ts'
 import { CheckboxField, Hint, Section } from '../../../../kit/ui/index.ts'
-import type { Appearance } from './useAppearance.ts'
+import type { Appearance } from './useTemplateAppearance.ts'
 
 interface BrandControlsProps {
   companyId: number

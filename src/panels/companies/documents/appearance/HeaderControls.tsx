@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
-import { HEADER_LAYOUTS, readHeader } from '../page/header.ts'
+import { HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
 import { ColorField } from './ColorField.tsx'
 
@@ -42,7 +42,7 @@ const NO_HOST = { onTyping: () => {} }
 /** Settings for the layout of the letterhead and the company details in it. */
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
-  const { align, gap, textGap, showLogo, logoAlign, divider, getLine } = readHeader(design)
+  const { align, gap, textGap, showLogo, logoAlign, divider, getLine } = readLetterheadSettings(design)
   const changeHeader = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })

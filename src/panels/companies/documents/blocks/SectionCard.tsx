@@ -21,10 +21,10 @@ import {
   getLineTotal,
   getConfigWithChangedItems,
   getLineUpdater,
-  getItems,
+  getLineItems,
   toNumber,
   getTiers,
-  getTotal,
+  getItemsTotal,
   type TierIndex,
 } from './pricing.ts'
 import { RECIPIENT_SOURCES, type ChooserTarget, type SectionHost } from './SectionHost.ts'
@@ -36,7 +36,10 @@ export interface SectionCardProps {
   isFirst: boolean
   isLast: boolean
   active: boolean
-  /** Disables all buttons, because something is being saved or the document is read-only. */
+  /**
+   * Whether all buttons are disabled, because something is being saved or the document is
+   * read-only.
+   */
   busy: boolean
   locked: boolean
   swatches: readonly string[]
@@ -209,7 +212,7 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
       </div>
     )
   if (type === 'line_items') {
-    const items = getItems(block)
+    const items = getLineItems(block)
     return (
       <>
         <LineItems {...{ block, host, busy, locked, items }} tierIndex={null} />
@@ -238,7 +241,7 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
           <div key={tierIndex} className="qv-doc-tier" role="group" aria-label={tier}>
             <header>
               <strong>{tier}</strong>
-              <span>{formatMoney(getTotal(items))}</span>
+              <span>{formatMoney(getItemsTotal(items))}</span>
             </header>
             <LineItems {...{ block, host, busy, locked, items, tierIndex }} />
             <div>

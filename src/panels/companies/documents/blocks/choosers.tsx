@@ -34,7 +34,7 @@ interface ChooserProps {
 }
 
 /** Dialogs for choosing a section type, a clause, a price book item or a recipient. */
-export function Chooser(props: ChooserProps) {
+export function ChooserDialog(props: ChooserProps) {
   const { target, blocks, docType, host, recipient, onClose } = props
   if (!target) return null
   const { companyId, isDocument } = host

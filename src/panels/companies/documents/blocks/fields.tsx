@@ -79,7 +79,7 @@ interface SaveOnBlurFieldProps extends BlurFieldProps {
   className?: string
   maxLength?: number
   multiline?: boolean
-  /** Clearing the field restores the previous text. */
+  /** Whether clearing the field restores the previous text. */
   neverEmpty?: boolean
   value: string
   disabled?: boolean

@@ -12,7 +12,7 @@ const TIER_NAMES = ['Good', 'Better', 'Best']
 export const createEmptyTiers = (): TierOption[] =>
   TIER_NAMES.map((name) => ({ name, items: [], recommended: false }))
 
-export const getItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
+export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
 /**
  * Returns the Good / Better / Best options of a section. If it has none yet, returns three empty
@@ -31,7 +31,7 @@ export const getLineTotal = ({ price, qty }: LineItem): number =>
  * Adds up the exact amounts. If each line item were rounded to cents, the total would differ from
  * the printed one.
  */
-export const getTotal = (items: readonly LineItem[]): number =>
+export const getItemsTotal = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + getLineTotal(item), 0)
 
 export function toNumber(value: LineItem['qty'], defaultValue: number): number {
@@ -47,8 +47,8 @@ export function toNumber(value: LineItem['qty'], defaultValue: number): number {
 export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
     if (block.block_type !== 'line_items') continue
-    const items = getItems(block)
-    if (items.length > 0) return getTotal(items)
+    const items = getLineItems(block)
+    if (items.length > 0) return getItemsTotal(items)
   }
   return null
 }
@@ -66,7 +66,7 @@ export function getConfigWithChangedItems(
   change: (items: LineItem[]) => LineItem[],
 ): BlockConfig {
   if (block.block_type !== 'tiered_options')
-    return { ...block.config, items: change(getItems(block)) }
+    return { ...block.config, items: change(getLineItems(block)) }
   const options = getTiers(block).map((option, index) =>
     index === (tierIndex ?? 0) ? { ...option, items: change(option.items) } : option,
   )

@@ -72,7 +72,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((editedClause || action.busy) && { dirty: true }),
   })
   const replaceClauses = (clauses: Clause[]) => list.change(() => clauses)
-  const addPolicies = (name: string, keys?: string[]) =>
+  const importPoliciesAsClauses = (name: string, keys?: string[]) =>
     void action.run('import', name, async () => {
       setHasNoNewPolicies(false)
       const { clauses, created } = await importPolicies(companyId, keys)
@@ -123,7 +123,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
                       size="small"
                       aria-label={`Add ${label}`}
                       disabled={action.busy}
-                      onClick={() => addPolicies(label, [key])}
+                      onClick={() => importPoliciesAsClauses(label, [key])}
                     >
                       Add
                     </Button>
@@ -136,7 +136,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
             <Button
               size="small"
               disabled={action.busy || standards.data?.every(({ in_library }) => in_library)}
-              onClick={() => addPolicies('Policies & Legal standards')}
+              onClick={() => importPoliciesAsClauses('Policies & Legal standards')}
             >
               Add all
             </Button>

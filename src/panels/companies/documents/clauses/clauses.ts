@@ -29,14 +29,14 @@ const readLibrary = record({
 
 const getClausesUrl = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
 
-const getClauseRequest = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
+const getClauseRequestOptions = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
   json: { title, body, category, doc_type: doc_type || 'any', jurisdiction: jurisdiction || null },
   read: readLibrary,
   fallback: 'Could not save this clause.',
 })
 
 export const addClause = async (companyId: number, clause: ClauseFields): Promise<Clause[]> =>
-  (await once.add(getClausesUrl(companyId), getClauseRequest(clause))).clauses
+  (await once.add(getClausesUrl(companyId), getClauseRequestOptions(clause))).clauses
 
 export const changeClause = (
   companyId: number,
@@ -51,7 +51,7 @@ export const changeClause = (
     },
     changed,
     async (clause) => {
-      const options = { method: 'PUT', ...getClauseRequest(clause) } as const
+      const options = { method: 'PUT', ...getClauseRequestOptions(clause) } as const
       return (await requestDocuments(`${getClausesUrl(companyId)}/${id}`, options)).clauses
     },
   )

@@ -12,8 +12,8 @@ export function mergeDocuments(
   latest: OpenDocument,
 ): OpenDocument {
   const blocks = mergeItems(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
-    getKey,
-    getContent,
+    getKey: getSectionKey,
+    getContent: getSectionContent,
   })
   return {
     ...mergeFields(before, mine, latest),
@@ -33,6 +33,6 @@ function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest
 }
 
 /** Sections are matched by key, because a new one has no permanent id until it is saved. */
-const getKey = ({ editor_key }: DocumentBlock) => editor_key
+const getSectionKey = ({ editor_key }: DocumentBlock) => editor_key
 
-const getContent = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content
+const getSectionContent = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { formatMoney } from '../../../../lib/money.ts'
 import { getSectionRecipient, type BlockPatch } from '../blocks/blocks.ts'
-import { getLineTotal, getItems, toNumber, getTotal } from '../blocks/pricing.ts'
+import { getLineTotal, getLineItems, toNumber, getItemsTotal } from '../blocks/pricing.ts'
 import {
   NO_PREVIEW,
   type DocumentBlock,
@@ -240,7 +240,7 @@ const Remark = ({ children }: { children: ReactNode }) => <p className="qv-doc-m
 
 function PriceTable({ block, page, editor }: BlockViewProps) {
   const preview = page.preview ?? NO_PREVIEW
-  const ownItems = getItems(block)
+  const ownItems = getLineItems(block)
   const items = ownItems.length > 0 ? ownItems : preview.line_items
   const renameItem = (index: number, name: string) => {
     const renamed = items.map((item, itemIndex) => (itemIndex === index ? { ...item, name } : item))
@@ -298,7 +298,7 @@ function PricingOptions({ block, preview }: OptionsProps) {
       .slice(0, 3)
       .map((item) => item.name)
       .join(', '),
-    price: getTotal(items),
+    price: getItemsTotal(items),
     recommended,
   }))
   const tiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(

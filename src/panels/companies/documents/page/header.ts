@@ -15,7 +15,7 @@ const getNumberOrDefault = (value: unknown, fallback: number) =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback
 
 /** Letterhead settings, with defaults for everything that isn't set. */
-export function readHeader({ header = {}, header_align: align = 'left' }: Design) {
+export function readLetterheadSettings({ header = {}, header_align: align = 'left' }: Design) {
   const customLayout = header['layout']
   return {
     align,

@@ -17,9 +17,9 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
-import { useAppearance } from '../appearance/useAppearance.ts'
+import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { getRecipientFromSections } from '../blocks/blocks.ts'
-import { Chooser } from '../blocks/choosers.tsx'
+import { ChooserDialog } from '../blocks/choosers.tsx'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
 import type { ChooserTarget } from '../blocks/SectionHost.ts'
@@ -33,7 +33,7 @@ import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import { GenerateDialog } from './GenerateDialog.tsx'
 import { ImportNotice } from './ImportNotice.tsx'
 import { loadLayoutPreview, type GenerateResult } from './templates.ts'
-import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.ts'
+import { useTemplate, useTemplateSectionActions, type TemplateState } from './useTemplate.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -103,12 +103,12 @@ function TemplateBuilder(props: BuilderProps) {
   const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError(() => {})
-  const host = useTemplateHost(state, {
+  const host = useTemplateSectionActions(state, {
     companyId,
     show: navigation.show,
     openPricebook: () => void leaveAfterSaves(() => openTab('products')),
   })
-  const appearance = useAppearance(companyId, template, replaceTemplate)
+  const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
   const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
   const design = step === 3 ? appearance.design : savedDesign
@@ -137,7 +137,7 @@ function TemplateBuilder(props: BuilderProps) {
    * field with the error.
    */
   async function leaveAfterSaves(next: () => void) {
-    firstError.noteSubmit()
+    firstError.rememberSubmittedForm()
     if (!(await state.waitForSaves())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(next) : confirmLeave(next)
   }
@@ -377,7 +377,7 @@ function TemplateBuilder(props: BuilderProps) {
           </>
         }
       />
-      <Chooser
+      <ChooserDialog
         target={chooserTarget}
         blocks={blocks}
         docType={doc_type}

@@ -1,6 +1,6 @@
 import {
   getUploadPolicy,
-  storesFilesFirst,
+  shouldStoreFilesFirst,
   uploadChatFiles,
   validateUploadFiles,
 } from '../../../../files/index.ts'
@@ -85,13 +85,13 @@ export function createTemplateRequests(companyId: number, id: number) {
     subpath: string,
     method: 'GET' | 'POST' | 'PUT' | 'DELETE',
     json?: unknown,
-    wording?: Partial<ErrorMessageOptions>,
+    errorMessages?: Partial<ErrorMessageOptions>,
   ) => {
     const { template } = await requestDocuments(root + subpath, {
       method,
       read: readTemplateResponse,
       fallback: 'The change could not be confirmed. Please try again.',
-      ...wording,
+      ...errorMessages,
       ...(json !== undefined && { json }),
     })
     return template
@@ -195,7 +195,7 @@ export async function importTemplate(
     const [file] = accepted
     if (errors.length > 0 || !file)
       throw new Error(errors.join(' ') || 'That document cannot be imported.')
-    if (policy && storesFilesFirst(policy))
+    if (policy && shouldStoreFilesFirst(policy))
       form.append('file_id', String(await uploadFileOnce(file)))
     else form.append('file', file)
   }

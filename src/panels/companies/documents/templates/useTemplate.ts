@@ -84,7 +84,7 @@ interface HostOptions {
 }
 
 /** Returns the functions for editing the sections of a template. Each change sends a request. */
-export function useTemplateHost(
+export function useTemplateSectionActions(
   { record, save, runExclusively }: TemplateState,
   { companyId, show, openPricebook }: HostOptions,
 ): SectionHost {

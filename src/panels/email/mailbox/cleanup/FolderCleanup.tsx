@@ -27,7 +27,7 @@ import type { BatchDefaults } from './batch.ts'
 import {
   getCleanupActionLabel,
   getCleanupStatusLabel,
-  controlCleanup,
+  changeCleanupState,
   isCleanupRunning,
   loadCleanup,
   loadCleanups,
@@ -68,13 +68,13 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   // While another cleanup loads, `detail` still contains the previous one.
   const loadedCleanup = detail.data?.run.id === id ? detail.data : undefined
   const run = loadedCleanup?.run
-  const reload = async () => {
+  const reloadCleanups = async () => {
     await detail.reload()
     // Reload the list last: polling stops once `detail` says that the cleanup has finished, and a
     // list from before that would still show it as running.
     await runs.reload()
   }
-  usePoll(reload, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
+  usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
 
   const selectCleanup = (next: number | null) => {
     setSelectedId(next)
@@ -92,7 +92,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
     if (!run) return
     const name = `Cleanup of ${run.folder_label}`
     void runAndShowCleanup(controlAction, () =>
-      runWithAlert(name, () => controlCleanup(run, controlAction)),
+      runWithAlert(name, () => changeCleanupState(run, controlAction)),
     )
   }
   const mailFolders = folders.data?.folders ?? []
@@ -168,7 +168,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                       />
                     )}
                     {known.run.status === 'approval' && known.run.approval && (
-                      <Approval
+                      <BatchApproval
                         key={known.run.review_token}
                         run={known.run}
                         action={action}
@@ -180,7 +180,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                       run={known.run}
                       action={action}
                       onControl={handleControl}
-                      onRefresh={() => void action.run('refresh', reload)}
+                      onRefresh={() => void action.run('refresh', reloadCleanups)}
                     />
                     <RecoveryOptions
                       key={`recovery ${known.run.review_token}`}
@@ -269,7 +269,7 @@ interface StageProps {
 /**
  * Asks the user to approve a batch, with the number of emails, their folder and the destination.
  */
-function Approval({ run, action, onControl }: StageProps) {
+function BatchApproval({ run, action, onControl }: StageProps) {
   const [hasAgreed, setAgreed] = useState(false)
   const { approval } = run
   if (!approval) return null

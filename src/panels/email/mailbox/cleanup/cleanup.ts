@@ -130,7 +130,7 @@ export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'rest
  * Changes the state of a cleanup, for example pauses it. Requests that move emails also tell the
  * service that the user has approved this.
  */
-export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control) =>
+export const changeCleanupState = ({ id, review_token }: CleanupRun, action: Control) =>
   postCleanup(path`/cleanup/${id}/control`, {
     action,
     review_token,

@@ -56,19 +56,21 @@ export const hasSuggestedFolders = (
   defaults: Readonly<Record<string, string>> = {},
 ) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
 
-const getMode = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
+const getPermissionMode = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
   choices[`mode ${action}`] ?? 'off'
 
-const getFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
+const getDestinationFolder = (choices: PermissionChoices, action: MailboxActionKey) => {
   const kind = getFolderKind(action)
   return kind ? (choices[`folder ${kind}`] ?? '') : ''
 }
 
 const MOVE_ACTIONS: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 'trash']
 
-/** Returns whether the user must accept a risk before the action can be used in this mode. */
+/**
+ * Returns whether the user must accept a risk before the action can be used in its selected mode.
+ */
 export const needsConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
-  const mode = getMode(choices, action)
+  const mode = getPermissionMode(choices, action)
   return mode !== 'off' && (mode === 'automatic' || MOVE_ACTIONS.includes(action))
 }
 
@@ -84,8 +86,8 @@ export function hasConsent(
   const saved = getInitialChoices(settings)
   return (
     settings.consent_valid[action] === true &&
-    getMode(choices, action) === getMode(saved, action) &&
-    getFolder(choices, action) === getFolder(saved, action)
+    getPermissionMode(choices, action) === getPermissionMode(saved, action) &&
+    getDestinationFolder(choices, action) === getDestinationFolder(saved, action)
   )
 }
 
@@ -101,8 +103,8 @@ export function findMissingChoices(settings: InboxSettings, choices: PermissionC
     folders: getLabels(
       (action) =>
         getFolderKind(action) !== undefined &&
-        getMode(choices, action) !== 'off' &&
-        getFolder(choices, action) === '',
+        getPermissionMode(choices, action) !== 'off' &&
+        getDestinationFolder(choices, action) === '',
     ),
     consents: getLabels(
       (action) =>

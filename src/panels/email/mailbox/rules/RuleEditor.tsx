@@ -96,7 +96,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         label="Rule name"
         maxLength={100}
         autoFocus
-        placeholder="For example: Client inquiries"
+        placeholder="For example: Client enquiries"
         {...form.field('name')}
       />
       <SelectField label="Apply to" options={SCOPES} {...form.field('scope')} value={scope} />

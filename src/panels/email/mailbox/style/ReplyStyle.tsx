@@ -48,7 +48,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
   const isPreparing = style?.status === 'style_pending' || style?.status === 'style_working'
   usePoll(() => load.reload(), { everyMs: 6000, enabled: isPreparing, whenHidden: 'run' })
 
-  const requestStyle = () =>
+  const requestStyleSuggestion = () =>
     void run('ask', async () => {
       const answer = await once.add(path`/inbox/${uuid}/style`, {
         ...styleResponse,
@@ -106,7 +106,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
             onChange={setAgreed}
           />
           <Toolbar>
-            <Button busy={busy} disabled={dirty || !hasAgreed} onClick={requestStyle}>
+            <Button busy={busy} disabled={dirty || !hasAgreed} onClick={requestStyleSuggestion}>
               Read sample and suggest style
             </Button>
           </Toolbar>

@@ -1,8 +1,8 @@
 import { Button, Hint, Section } from '../../../../kit/ui/index.ts'
 import {
   countStepOutcomes,
-  groupByDocument,
-  describeReading,
+  groupStepsByDocument,
+  describeReadingPasses,
   type StepGroup,
 } from '../../routines.ts'
 import { useFields } from '../createEditedRoutine.ts'
@@ -22,11 +22,11 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
         Large files are shown as one document here. Expand a document only when you need to inspect
         its individual reading sections.
       </Hint>
-      {groupByDocument(conformance_documents, steps).map((group) => (
+      {groupStepsByDocument(conformance_documents, steps).map((group) => (
         <Section
           // Document names aren't unique, so they can't be the key.
           key={group.steps[0]?.task_key ?? group.name}
-          title={`${group.name} — ${describeReading(group)}`}
+          title={`${group.name} — ${describeReadingPasses(group)}`}
           hint={describeGroupStatus(group)}
           isTitleForAssistant={false}
           mountOnOpen

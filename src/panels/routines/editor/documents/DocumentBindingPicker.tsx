@@ -56,7 +56,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         DOCUMENT_BINDING_EXTENSIONS,
       )
       if (errors.length > 0) throw new Error(errors.join(' '))
-      await edited.upload(async (signal) => {
+      await edited.trackUpload(async (signal) => {
         const [stored] = await uploadChatFiles(accepted, { surface: SURFACE, signal })
         if (!stored?.id)
           throw new Error(

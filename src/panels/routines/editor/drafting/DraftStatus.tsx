@@ -34,7 +34,7 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
         <Button tone="quiet" size="small" onClick={edited.revertDraft}>
           Revert
         </Button>
-        <Button tone="quiet" size="small" onClick={() => void edited.draft()}>
+        <Button tone="quiet" size="small" onClick={() => void edited.generateDraft()}>
           Regenerate
         </Button>
       </Notice>

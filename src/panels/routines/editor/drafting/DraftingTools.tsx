@@ -33,7 +33,7 @@ export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft
           icon="sparkles"
           busy={isDrafting}
           disabled={!hasTask || isDictating}
-          onClick={() => void edited.draft()}
+          onClick={() => void edited.generateDraft()}
         >
           {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}
         </Button>

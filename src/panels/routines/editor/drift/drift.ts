@@ -78,7 +78,7 @@ export function getPlanChanges(plan: DriftPlan) {
  * Whether the user has to review the steps before saving, because the task has changed. Steps of a comparison read
  * its documents whatever the task says, so they need no review.
  */
-export const needsReview = (
+export const needsStepReview = (
   routineId: number | null,
   form: RoutineEditForm,
   saved: RoutineEditForm,

@@ -118,7 +118,7 @@ function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
             }}
           />
           {isReusing && (
-            <ReusePicker
+            <ReusableRoutinePicker
               standalone={standalone}
               onChoose={({ id, name }) => {
                 handleChange({ reuse_existing_id: id, name })
@@ -158,7 +158,7 @@ interface ReusePickerProps {
   onCancel: () => void
 }
 
-function ReusePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
+function ReusableRoutinePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
   const found = searchReusableRoutines(standalone, search)
   useAnnounceResultCount(found.length, search)

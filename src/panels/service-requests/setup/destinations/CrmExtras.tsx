@@ -4,7 +4,7 @@ import { Button, ChoiceMenu, ErrorNotices, Hint } from '../../../../kit/ui/index
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
-import { SalesRep } from './SalesRep.tsx'
+import { SalesRepSettings } from './SalesRepSettings.tsx'
 
 /** Additional settings for JobNimbus. */
 export function CrmExtras({ settings }: { settings: Settings }) {
@@ -13,7 +13,7 @@ export function CrmExtras({ settings }: { settings: Settings }) {
   return (
     <>
       <ContactDefaultChoice chosen={crm.contact_default} settings={settings} />
-      {crm.jobs_enabled && <SalesRep policy={crm.rep_policy} settings={settings} />}
+      {crm.jobs_enabled && <SalesRepSettings policy={crm.rep_policy} settings={settings} />}
     </>
   )
 }
@@ -23,13 +23,13 @@ interface ContactDefaultChoiceProps {
   settings: Settings
 }
 
-const getDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
+const getContactDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
 function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
   const action = useAction()
-  const saveDefault = (choice: ContactDefault | null) =>
+  const saveContactDefault = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
       setChoices(null)
@@ -38,7 +38,7 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
     <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
       <div>
         <h4>New customer contact default</h4>
-        <Hint>{chosen ? getDefaultName(chosen) : 'No default selected'}</Hint>
+        <Hint>{chosen ? getContactDefaultName(chosen) : 'No default selected'}</Hint>
       </div>
       {choices ? (
         <ChoiceMenu
@@ -50,11 +50,11 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
             { value: '', label: 'Choose workflow / status…', disabled: true },
             ...choices.map((choice, index) => ({
               value: String(index),
-              label: getDefaultName(choice),
+              label: getContactDefaultName(choice),
             })),
             { value: 'none', label: 'Remove default' },
           ]}
-          onChange={(index) => saveDefault(choices[Number(index)] ?? null)}
+          onChange={(index) => saveContactDefault(choices[Number(index)] ?? null)}
         />
       ) : (
         <Button

@@ -106,8 +106,8 @@ interface TeammateProps {
 }
 
 /**
- * Memoized, because it can have hundreds of options, which would otherwise re-render on every
- * keystroke.
+ * Select field for a teammate. Memoized, because it can have hundreds of options, which would
+ * otherwise re-render on every keystroke.
  */
 const Teammate = memo(({ users, value, onChange }: TeammateProps) => (
   <SelectField

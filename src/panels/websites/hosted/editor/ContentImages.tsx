@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
-import { useAction, useUnsaved } from '../../../../kit/data/index.ts'
+import { useAction, useUnsavedWork } from '../../../../kit/data/index.ts'
 import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { record, textId, toText } from '../../../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from '../../../../publishing/index.ts'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import {
-  getBodyField,
+  getHtmlFieldName,
   changeDetail,
   getDetails,
   KINDS,
@@ -52,14 +52,14 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
   const isImagePending = !image.ready || image.file !== undefined
-  const unsaved = useUnsaved(isImagePending && image)
+  const unsaved = useUnsavedWork(isImagePending && image)
   useEffect(() => {
     onWaitingChange(isImagePending)
     return () => onWaitingChange(false)
   }, [isImagePending, onWaitingChange])
 
   const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
-  const body = draft[getBodyField(kind)]
+  const body = draft[getHtmlFieldName(kind)]
   const description = toText(getDetails(draft)['image_alt'])
   const addImage = (file: File) =>
     action.run('add', async () => {
@@ -83,7 +83,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
         })
       else
         onChange({
-          [getBodyField(kind)]: addCoverImage(currentDraft[getBodyField(kind)], imageUrl, altText),
+          [getHtmlFieldName(kind)]: addCoverImage(currentDraft[getHtmlFieldName(kind)], imageUrl, altText),
           options: changeDetail(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)

@@ -25,7 +25,7 @@ import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { waitBriefly, type SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
-  getBodyField,
+  getHtmlFieldName,
   getRequestBody,
   changeDetail,
   getDetails,
@@ -216,7 +216,7 @@ function ContentEditor(props: ContentEditorProps) {
         ) : (
           <section aria-label="Text">
             <h3>Content</h3>
-            <RichText siteUrl={site.site_url} {...form.field(getBodyField(kind))} />
+            <RichText siteUrl={site.site_url} {...form.field(getHtmlFieldName(kind))} />
           </section>
         )}
         <ContentImages

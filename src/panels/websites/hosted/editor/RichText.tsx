@@ -39,14 +39,14 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
   const editorRef = useRef<HTMLDivElement>(null)
   /** The editor's content, as it would be saved on the site. */
   const lastHtml = useRef<string | null>(null)
-  const updateEditor = () => {
+  const updateEditorContent = () => {
     const element = editorRef.current
     // Don't replace the content while the user is typing, because that would move the caret.
     if (!element || element === document.activeElement || lastHtml.current === value) return
     lastHtml.current = value
     element.innerHTML = toEditableHtml(value, siteUrl) || '<p><br></p>'
   }
-  useLayoutEffect(updateEditor)
+  useLayoutEffect(updateEditorContent)
   const emitChange = () => {
     const html = toSavedHtml(editorRef.current?.innerHTML ?? '')
     if (html === lastHtml.current) return
@@ -114,7 +114,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         data-panel-field={field}
         onFocus={() => document.execCommand('defaultParagraphSeparator', false, 'p')}
         onInput={emitChange}
-        onBlur={updateEditor}
+        onBlur={updateEditorContent}
         onPaste={handlePaste}
         // Dropped content would include the markup of another page.
         onDrop={(event) => event.preventDefault()}

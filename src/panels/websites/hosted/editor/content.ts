@@ -20,7 +20,7 @@ interface KindWords {
   back: string
   /** Name of this kind in requests for saved copies. */
   copies: string
-  /** What images for this kind of content are used for. */
+  /** Tells the image chooser for which kind of content an image is generated. */
   purpose: 'page' | 'post' | 'event'
 }
 
@@ -135,7 +135,8 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
 }
 
 /**
- * If a save response was lost, a new section may already exist. It is recognized by its content.
+ * Adds the IDs of new sections that the site has already saved, for example if the response of a
+ * save was lost. They are recognized by their content.
  */
 function recognizeSavedSections(
   currentSections: readonly PageSection[],
@@ -215,7 +216,7 @@ export function getRequestBody(draft: ContentDraft, changed: Partial<ContentDraf
   }
 }
 
-export const getBodyField = (kind: ContentKind) =>
+export const getHtmlFieldName = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
 
 /**

@@ -28,10 +28,10 @@ export function createRecordSaver(
   const ids = new Map<string, number | null>()
   /** The record that a repeated request has returned. */
   let recoveredRecord: SiteContent | null = null
-  /** A new record was created, but the site hasn't returned its ID. */
+  /** Whether a new record was created without the site returning its ID. */
   let isCreatedWithoutId = false
 
-  async function send(body: Fields) {
+  async function sendRecord(body: Fields) {
     unansweredBody = body
     try {
       const savedRecord = await write(body)
@@ -60,7 +60,7 @@ export function createRecordSaver(
     if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
   }
 
-  async function save(input: ContentDraft, changed: Partial<ContentDraft>) {
+  async function saveRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
     const getBody = () => {
       const draft = { ...input, sections: withKnownIds(input.sections) }
       if (!recoveredRecord) return getRequestBody(draft, changed)
@@ -73,7 +73,7 @@ export function createRecordSaver(
     preventSecondRecord()
     if (unansweredBody && !sameJsonContent(unansweredBody, getBody())) {
       try {
-        recoveredRecord = await send(unansweredBody)
+        recoveredRecord = await sendRecord(unansweredBody)
         const hasNew = unansweredSections.some(({ id }) => id === null)
         const stored =
           recoveredRecord ?? (hasNew && !isCreatedWithoutId ? await read().catch(() => null) : null)
@@ -86,7 +86,7 @@ export function createRecordSaver(
     }
     unansweredSections = input.sections
     try {
-      const saved = await send(getBody())
+      const saved = await sendRecord(getBody())
       recoveredRecord = null
       return saved
     } catch (failure) {
@@ -97,7 +97,7 @@ export function createRecordSaver(
   }
 
   return {
-    save,
+    save: saveRecord,
     /** Adds the IDs of new sections that became known after a lost response. */
     withKnownIds,
   }

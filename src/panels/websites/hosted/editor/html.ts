@@ -25,7 +25,7 @@ const PLACEHOLDER_LABELS: Readonly<Record<string, string>> = {
   svg: 'Drawing',
 }
 
-/** Attribute of a placeholder that holds the HTML it stands for. */
+/** Attribute of a placeholder, with the HTML of the element that it replaces. */
 const ORIGINAL_HTML_ATTRIBUTE = 'data-site-kept'
 /** Attribute that holds the original element, with its classes and styles. */
 const ORIGINAL_TAG_ATTRIBUTE = 'data-site-self'

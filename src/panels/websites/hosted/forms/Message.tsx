@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import {
   useRunWithAlert,
-  useUnsaved,
+  useUnsavedWork,
   type Action,
   type Unsaved,
 } from '../../../../kit/data/index.ts'
@@ -22,7 +22,7 @@ interface MessageProps {
   message: SiteMessage
   isOpen: boolean
   onOpen: () => void
-  /** The site is recent enough to support spam labels. */
+  /** Whether the site supports spam labels. Older sites have to be upgraded first. */
   canReview: boolean
   action: Action
   onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
@@ -36,7 +36,7 @@ export function Message(props: MessageProps) {
   const { status, created_at, moderation } = message
   /** Kept here, so that the text is still there after the message was collapsed and expanded. */
   const [feedback, setFeedback] = useState('')
-  const unsaved = useUnsaved(feedback)
+  const unsaved = useUnsavedWork(feedback)
   return (
     <Row
       title={getMessageTitle(message)}

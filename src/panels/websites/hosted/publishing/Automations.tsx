@@ -9,7 +9,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { anyId, idAsIs, list, record, text } from '../../../../lib/read.ts'
-import { ContentState } from '../workspace/ContentState.tsx'
+import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
   LIST_FIELDS,
@@ -73,7 +73,7 @@ export function Automations({ kind, ...props }: AutomationsProps) {
                 ]
                   .filter(Boolean)
                   .join(' · ')}
-                endContent={<ContentState {...row} />}
+                endContent={<ContentStatusBadge {...row} />}
                 actions={
                   row.status === 'active' && (
                     <Button

@@ -12,7 +12,7 @@ import {
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { isJobRunning, getKindLabel, readJob, type SiteJob } from './jobs.ts'
-import type { Generation } from './useGeneration.ts'
+import type { Generation } from './useDraftGeneration.ts'
 
 interface JobCardProps extends SectionProps {
   jobId: string | number

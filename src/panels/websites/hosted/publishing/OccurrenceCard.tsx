@@ -38,7 +38,7 @@ export function OccurrenceCard(props: OccurrenceCardProps) {
       </header>
       <Hint>{`${calendar_date} · ${getEntryStatus(date)}`}</Hint>
       {status === 'planned' && (
-        <MoveOccurrence
+        <MoveOccurrenceForm
           date={date}
           label={`Publication date (${timezone})`}
           onMove={async (scheduled_for) => {
@@ -73,7 +73,7 @@ interface MoveOccurrenceProps {
   onMoved: () => void
 }
 
-function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
+function MoveOccurrenceForm({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
   const form = useForm(
     { time: toFieldValue(date.calendar_date) },
     async (values) => {

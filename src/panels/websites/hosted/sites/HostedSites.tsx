@@ -16,7 +16,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { TeamAccessSection } from '../../../../publishing/index.ts'
-import { HostedConnection } from '../../sites/HostedConnection.tsx'
+import { ConnectionRequestForm } from '../../sites/ConnectionRequestForm.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
 import { Workspace } from '../workspace/Workspace.tsx'
@@ -29,7 +29,7 @@ import {
   type HostedSiteRequest,
   type Templates,
 } from './hostedSites.ts'
-import { RequestSite } from './RequestSite.tsx'
+import { RequestSiteForm } from './RequestSiteForm.tsx'
 import { useHostedSites } from './useHostedSites.ts'
 import './hosted-sites.css'
 
@@ -106,7 +106,7 @@ export function HostedSites(props: ScreenProps) {
           Choose a starter template. Styling is managed in the builder admin; Quorvin chat can
           currently help with supported page sections and SEO content.
         </Hint>
-        <RequestSite
+        <RequestSiteForm
           templates={templates}
           keptForm={keptForms.get(SITE_REQUEST_FORM)}
           onRequested={list.reload}
@@ -151,7 +151,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
       <Hint>Template: {template}. Pages, articles, events, images and form messages.</Hint>
       {site.can_manage_connection && (
         <Section title="Connection & admin access" mountOnOpen>
-          <HostedConnection siteId={site.id} />
+          <ConnectionRequestForm siteId={site.id} />
           <AdminAccess site={site} onChanged={onChanged} />
         </Section>
       )}

@@ -10,7 +10,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { parseId } from '../../../../lib/read.ts'
 import { KINDS, type ContentKind, type SiteContent } from '../editor/content.ts'
-import { ContentState } from './ContentState.tsx'
+import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
 import {
   readRows,
@@ -65,7 +65,7 @@ export function ContentList(allProps: ContentListProps) {
               key={row.id}
               title={getRowTitle(row)}
               note={[getDateText(row), row.error_message].filter(Boolean).join(' · ')}
-              endContent={<ContentState {...row} />}
+              endContent={<ContentStatusBadge {...row} />}
               actions={
                 parseId(row.id) !== null && (
                   <Button

@@ -1,7 +1,7 @@
 import { KINDS } from '../editor/content.ts'
 import { RecordEditor } from '../editor/RecordEditor.tsx'
 import { SeoEditor } from '../editor/SeoEditor.tsx'
-import { Approval } from '../publishing/Approval.tsx'
+import { ApprovalForm } from '../publishing/ApprovalForm.tsx'
 import type { SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenRecord } from './sections.ts'
@@ -45,7 +45,7 @@ export function OpenedRecord({ record, site, onApproved, ...props }: OpenedRecor
       approval={
         approval &&
         (({ title, content_hash }, isChanged) => (
-          <Approval
+          <ApprovalForm
             connection={props.connection}
             title={title}
             occurrenceId={approval.occurrenceId}

@@ -1,6 +1,6 @@
 import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts'
 import { id, list, record, text } from '../../../../lib/read.ts'
-import { ContentState } from './ContentState.tsx'
+import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
 import {
   LIST_FIELDS,
@@ -33,7 +33,7 @@ export function Seo(props: SectionProps) {
             key={`${row.kind} ${row.id}`}
             title={getRowTitle(row)}
             note={[row.search_title, row.created_at].filter(Boolean).join(' · ')}
-            endContent={<ContentState {...row} />}
+            endContent={<ContentStatusBadge {...row} />}
             actions={
               <Button
                 tone="quiet"

@@ -14,11 +14,11 @@ import { FormMessages } from '../forms/FormMessages.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { createSiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { Activity } from './Activity.tsx'
+import { ActivityLog } from './ActivityLog.tsx'
 import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
 import { Articles, Events, Pages } from './Content.tsx'
 import { createSectionForms } from './sectionForms.ts'
-import { Navigation } from './Navigation.tsx'
+import { SiteMenuEditor } from './SiteMenuEditor.tsx'
 import { Overview } from './Overview.tsx'
 import {
   SECTIONS,
@@ -57,11 +57,11 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
   events: Events,
   media: MediaLibrary,
   forms: FormMessages,
-  navigation: Navigation,
+  navigation: SiteMenuEditor,
   seo: Seo,
   templates: Templates,
   jobs: GeneratedContent,
-  activity: Activity,
+  activity: ActivityLog,
 }
 
 const hasSection = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)

@@ -1,0 +1,21 @@
+import { useStore } from '../../kit/data/index.ts'
+import { useIsNarrowViewport } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+import { getSidePanelLayout, type SideLayout } from './sideLayout.ts'
+
+/**
+ * Returns the layout of the side panel in a column that ends `margin` pixels before the right edge
+ * of the window.
+ */
+export function useSidePanelLayout(margin: number, width: number): SideLayout {
+  const { chat, layout } = useApp()
+  const windowWidth = useStore(layout, ({ screen }) => screen.width)
+  const isNarrowWindow = useIsNarrowViewport()
+  const facts = useStore(chat, ({ view, threadId, project, sidePanel }) => ({
+    view,
+    hasThread: threadId !== null,
+    hasProject: project !== null,
+    sidePanel,
+  }))
+  return getSidePanelLayout({ ...facts, isNarrowWindow, columnWidth: windowWidth - margin, width })
+}

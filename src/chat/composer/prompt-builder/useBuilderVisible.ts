@@ -1,8 +1,0 @@
-import { useVoice } from '../../voice/useVoice.ts'
-import { isPromptBuilderVisible } from '../state/promptBuilder.ts'
-import { useComposer } from '../useComposer.ts'
-
-export function useBuilderVisible(): boolean {
-  const isVoiceBusy = useVoice(({ input }) => input !== 'idle')
-  return useComposer((state) => isPromptBuilderVisible(state, isVoiceBusy))
-}

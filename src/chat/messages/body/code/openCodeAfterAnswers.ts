@@ -1,0 +1,54 @@
+import type { ChatStore } from '../../../engine/contract.ts'
+import { findFencedCode, getLanguage } from '../text/fences.ts'
+import { detectCodeLanguage } from './detectCodeLanguage.ts'
+import {
+  countLines,
+  hasRoomForSplitView,
+  MIN_LONG_CODE_LINES,
+  createSplitViewContent,
+} from './splitViewContent.ts'
+
+type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
+
+/** Displays the longest code of an answer in the split view as soon as the answer is complete. */
+export function openCodeAfterAnswers(chat: Chat): () => void {
+  let answerId: string | undefined
+  let wasOpen = false
+  let wasClosed = false
+  return chat.subscribe(() => {
+    const { messages, splitView } = chat.getState()
+    // The user has closed the split view while the answer was streaming.
+    if (wasOpen && !splitView) wasClosed = true
+    wasOpen = splitView !== null
+    const answer = messages.findLast(({ role }) => role === 'assistant')
+    if (answer?.isStreaming) {
+      if (answer.id !== answerId) wasClosed = false
+      answerId = answer.id
+    } else if (answerId) {
+      const isFinished = answer?.id === answerId
+      answerId = undefined
+      if (isFinished && !wasClosed) showLongestCode(chat, answer.content)
+    }
+  })
+}
+
+function showLongestCode(chat: Chat, answer: string): void {
+  const code = findLongestCode(answer)
+  const { splitView } = chat.getState()
+  const hasOtherContent = splitView && !answer.includes(splitView.content.trim())
+  if (!code || hasOtherContent || !hasRoomForSplitView()) return
+  const language = code.language || detectCodeLanguage(code.text)
+  chat.openSplitView(createSplitViewContent(code.text.trim(), language, language))
+}
+
+function findLongestCode(answer: string): { text: string; language: string } | null {
+  let longest = null
+  let maxLines = MIN_LONG_CODE_LINES - 1
+  for (let code = findFencedCode(answer); code; code = findFencedCode(answer, code.end)) {
+    const lines = countLines(code.code)
+    if (lines <= maxLines) continue
+    maxLines = lines
+    longest = { text: code.code, language: getLanguage(code.info) }
+  }
+  return longest
+}

@@ -1,0 +1,49 @@
+import { startTransition, useEffect, useEffectEvent, useState } from 'react'
+import { useIsPrinting } from '../../../kit/ui/index.ts'
+import { isCommand } from '../../../lib/keys.ts'
+
+interface RowRange {
+  from: number
+  to: number
+}
+
+/** Number of rows that are added above and below at a time, so that the page stays responsive. */
+const STEP = 10
+
+/**
+ * Returns the rows to render while the page is printed or searched, because browsers don't find
+ * messages that aren't in the DOM. Null if the rows near the visible area are enough.
+ *
+ * A search starts with the rows of `getNearbyRows` and adds the others step by step.
+ */
+export function useRowsForPrintAndSearch(count: number, getNearbyRows: () => RowRange): RowRange | null {
+  const isPrinting = useIsPrinting()
+  const [searchRange, setSearchRange] = useState<(RowRange & { beyond: number }) | null>(null)
+  const isComplete =
+    searchRange &&
+    searchRange.from <= searchRange.beyond &&
+    searchRange.to + searchRange.beyond >= count - 1
+  const startSearchOnShortcut = useEffectEvent((event: KeyboardEvent) => {
+    if (!searchRange && isCommand('f', event) && !event.defaultPrevented)
+      startTransition(() => setSearchRange({ ...getNearbyRows(), beyond: STEP }))
+  })
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => startSearchOnShortcut(event)
+    window.addEventListener('keydown', handleKeyDown)
+    return () => window.removeEventListener('keydown', handleKeyDown)
+  }, [])
+  useEffect(() => {
+    if (!searchRange || searchRange.beyond === Infinity) return
+    // Include messages that arrive later.
+    const beyond = isComplete ? Infinity : searchRange.beyond + STEP
+    startTransition(() => setSearchRange({ ...searchRange, beyond }))
+  }, [searchRange, isComplete])
+
+  if (isPrinting) return { from: 0, to: count - 1 }
+  return (
+    searchRange && {
+      from: Math.max(0, searchRange.from - searchRange.beyond),
+      to: Math.min(count - 1, searchRange.to + searchRange.beyond),
+    }
+  )
+}

@@ -1,0 +1,171 @@
+import { createStore } from 'zustand/vanilla'
+import { emitAppEvent } from '../../../lib/events.ts'
+import { startPoll } from '../../../lib/poll.ts'
+import { session } from '../../../lib/session.ts'
+import { plural } from '../../../lib/text.ts'
+import {
+  cancelAllTasks,
+  cancelOrDismissTask,
+  isActiveWork,
+  loadBackgroundTasks,
+  applyTaskChanges,
+  type BackgroundWorkItem,
+} from './work.ts'
+
+export interface BackgroundWorkState {
+  /** All listed tasks, in the order in which the service returns them. */
+  items: readonly BackgroundWorkItem[]
+  /** Why the list may be outdated. Empty if it's current. */
+  error: string
+  /** Message with the result of "Cancel all". */
+  notice: string
+  /** Why the last action failed. */
+  actionError: string
+  /** When the list was received, in milliseconds. */
+  receivedAt: number
+  /** IDs of tasks with a pending action. */
+  busyIds: readonly string[]
+  isCancellingAll: boolean
+  /** Whether an update that the user has requested is loading. */
+  isRefreshing: boolean
+}
+
+export type BackgroundWork = ReturnType<typeof createBackgroundWorkStore>
+
+const ERROR_MESSAGES = {
+  cancel: 'Could not request the stop. Please try again.',
+  dismiss: 'Could not dismiss this task. Please try again.',
+}
+
+/**
+ * Tasks that the service is working on for the user. They are polled as long as there are
+ * subscribers.
+ */
+export function createBackgroundWorkStore() {
+  const { getState, setState, subscribe } = createStore<BackgroundWorkState>(() => ({
+    items: [],
+    error: '',
+    notice: '',
+    actionError: '',
+    receivedAt: Date.now(),
+    busyIds: [],
+    isCancellingAll: false,
+    isRefreshing: false,
+  }))
+  let listenerCount = 0
+  let stopPolling = () => {}
+
+  /** Requests the list immediately and polls it afterwards, more often while tasks are active. */
+  const startPolling = () => {
+    stopPolling()
+    if (listenerCount === 0 || !session().user) return
+    let hasActive = false
+    const pollForTasks = async (signal: AbortSignal) => {
+      hasActive = false
+      try {
+        const items = await loadBackgroundTasks(signal)
+        if (signal.aborted) return
+        hasActive = items.some(isActiveWork)
+        if (getEmailReviewStatuses(items) !== getEmailReviewStatuses(getState().items))
+          emitAppEvent('quorvin:email-triage-updated')
+        setState({ items, receivedAt: Date.now(), error: '' })
+      } catch {
+        if (!signal.aborted) setState({ error: 'Status unavailable. Showing the last update.' })
+      }
+      if (!signal.aborted) setState({ isRefreshing: false })
+    }
+    stopPolling = startPoll(pollForTasks, {
+      everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
+      whenHidden: 'run',
+    })
+  }
+  const onVisible = () => {
+    if (!document.hidden) startPolling()
+  }
+
+  const changeTask = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
+    setState(({ items }) => ({
+      items: items.flatMap((item) => (item.id === id ? change(item) : item)),
+    }))
+
+  return {
+    getState,
+    refresh() {
+      setState({ isRefreshing: true })
+      startPolling()
+    },
+    clearNotice: () => setState({ notice: '', actionError: '' }),
+
+    subscribe(listener: () => void) {
+      const unsubscribe = subscribe(listener)
+      if (++listenerCount === 1) {
+        document.addEventListener('visibilitychange', onVisible)
+        startPolling()
+      }
+      return () => {
+        unsubscribe()
+        if (--listenerCount > 0) return
+        stopPolling()
+        document.removeEventListener('visibilitychange', onVisible)
+      }
+    },
+
+    async act(id: string, action: 'cancel' | 'dismiss') {
+      if (getState().busyIds.includes(id)) return
+      setState(({ busyIds }) => ({ busyIds: [...busyIds, id] }))
+      try {
+        const changes = await cancelOrDismissTask(id, action)
+        changeTask(id, (item) =>
+          action === 'dismiss' ? [] : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
+        )
+        setState({ actionError: '' })
+        startPolling()
+      } catch {
+        setState({ actionError: ERROR_MESSAGES[action] })
+      } finally {
+        setState(({ busyIds }) => ({ busyIds: busyIds.filter((other) => other !== id) }))
+      }
+    },
+
+    async cancelAll() {
+      if (getState().isCancellingAll) return
+      setState({ isCancellingAll: true, notice: '', actionError: '' })
+      try {
+        const { items, requested, isPartial } = await cancelAllTasks()
+        for (const changes of items)
+          changeTask(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
+        setState({
+          notice: getCancelNotice(requested, isPartial),
+          actionError: isPartial
+            ? 'Some tasks could not be checked or stopped. Refresh and retry Cancel all.'
+            : '',
+        })
+      } catch {
+        setState({
+          actionError: 'Could not confirm cancellation. Refresh to check status, then retry.',
+        })
+      } finally {
+        setState({ isCancellingAll: false })
+        startPolling()
+      }
+    },
+  }
+}
+
+/**
+ * Returns the status of all email reviews as a single text, to detect changes. Each change is
+ * announced with an event.
+ */
+const getEmailReviewStatuses = (items: readonly BackgroundWorkItem[]) =>
+  items
+    .filter(({ kind }) => kind === 'email_review')
+    .map(({ id, state }) => `${id}:${state}`)
+    .join('|')
+
+function getCancelNotice(requested: number, isPartial: boolean): string {
+  if (requested > 0)
+    return `Stop requested for ${plural(requested, 'task')}. A request already in flight may finish first.`
+  return isPartial
+    ? 'Cancellation could not be confirmed for every task.'
+    : 'No additional active tasks to cancel.'
+}

@@ -1,0 +1,318 @@
+import { shallow } from 'zustand/shallow'
+import { createStore } from 'zustand/vanilla'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { pause } from '../../../lib/pause.ts'
+import { createUuid } from '../../../lib/ids.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { session } from '../../../lib/session.ts'
+import { findOpenThread } from '../../engine/findOpenThread.ts'
+import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
+import type { ChatStore } from '../../engine/contract.ts'
+import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
+import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
+import type { FollowupRun } from '../../engine/records.ts'
+import { isShared } from '../../engine/threads/threads.ts'
+import { createHistoryReloader } from './createHistoryReloader.ts'
+import { startRunPolling } from './startRunPolling.ts'
+import { storeUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { changeFollowup, loadRuns, postFollowup, stopRun, type Followup } from './requests.ts'
+import { getFollowups, isRunning, mergeFollowupRuns, readFollowupRuns } from './runs.ts'
+
+const MAX_FOLLOWUP_LENGTH = 5000
+const START_TIMEOUT_MS = 20 * 60_000
+const STATUS_TIMEOUT_MS = 2000
+
+/** Whether the service has accepted a follow-up. Null if that's unknown. */
+type Outcome = 'taken' | 'refused' | null
+
+/**
+ * Tracks which requests of the open conversation accept follow-ups, and sends follow-ups to them.
+ */
+export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
+  /**
+   * A follow-up without a response. The service may have received it. Only a response or the list
+   * of requests can confirm that.
+   */
+  let unconfirmedFollowup: Followup | null = loadUnconfirmedFollowup()
+  const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
+    ...NO_FOLLOWUPS,
+    unconfirmedText: unconfirmedFollowup?.text ?? '',
+  }))
+  const refreshes = createRequestSequence()
+  const historyReloader = createHistoryReloader(getOpenChat)
+  /** Whether the service allows follow-ups for this user, according to its last response. */
+  let isAllowed = false
+  /** Result of the last follow-up. */
+  let lastPost: Promise<Outcome> = Promise.resolve(null)
+  /** The last message that was sent from this device. */
+  let localRun: { runId: string; threadId: number; startedAt: number } | null = null
+  /** Requests that the user has stopped. The service may still list them as running. */
+  const stopped = new Set<string>()
+
+  const getOpenThreadId = () => getOpenChat().getState().threadId
+  /**
+   * Whether a request accepts follow-ups. The service may list it as running for a moment after its
+   * answer is complete here.
+   */
+  const canAcceptFollowups = (run: FollowupRun) =>
+    isRunning(run) &&
+    !stopped.has(run.run_id) &&
+    (getFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
+
+  /** Applies a change, and updates the fields that depend on the open conversation. */
+  function updateState(change: Partial<FollowupState> = {}) {
+    const merged = { ...getState(), ...change }
+    isAllowed &&= canUseFollowups(getOpenChat())
+    const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(canAcceptFollowups) }
+    if (!shallow(next, getState())) setState(next)
+  }
+
+  const mergeRuns = (runs: unknown) => {
+    const found = readFollowupRuns(runs, getOpenThreadId())
+    confirmFollowupIfListed(found)
+    updateState({ runs: mergeFollowupRuns(getState().runs, found) })
+  }
+
+  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
+    unconfirmedFollowup = followup
+    storeUnconfirmedFollowup(followup)
+    updateState({ unconfirmedText: followup?.text ?? '', ...change })
+  }
+
+  const isListed = (followup: Followup, runs: readonly FollowupRun[]) =>
+    runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
+
+  function confirmFollowupIfListed(runs: readonly FollowupRun[]) {
+    if (unconfirmedFollowup && isListed(unconfirmedFollowup, runs))
+      setUnconfirmedFollowup(null, {
+        deliveredText: unconfirmedFollowup.text,
+        isPosting: false,
+        error: '',
+      })
+  }
+
+  const startDelivery = (followup: Followup) => (lastPost = deliverFollowup(followup))
+
+  async function deliverFollowup(followup: Followup): Promise<Outcome> {
+    const threadId = getOpenThreadId()
+    setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
+    try {
+      const { runs } = await postFollowup(followup)
+      if (unconfirmedFollowup === followup)
+        setUnconfirmedFollowup(null, { deliveredText: followup.text })
+      if (threadId === getOpenThreadId()) mergeRuns(runs)
+      void refreshRuns()
+      return 'taken'
+    } catch (error) {
+      // The list of requests has confirmed the follow-up before this response, or the user has
+      // discarded it.
+      if (unconfirmedFollowup !== followup)
+        return isListed(followup, getState().runs) ? 'taken' : null
+      const isRefused = isRejection(error)
+      if (isRefused) setUnconfirmedFollowup(null)
+      showErrorAndFail(isTooEarly(error, followup) ? TOO_EARLY : getErrorMessage(error))
+      return isRefused ? 'refused' : null
+    } finally {
+      if (!unconfirmedFollowup || unconfirmedFollowup === followup)
+        updateState({ isPosting: false })
+    }
+  }
+
+  const showErrorAndFail = (error: string) => {
+    updateState({ error })
+    return false
+  }
+
+  const reloadHistoryIfNeeded = () =>
+    void (getState().enabled && historyReloader.reloadIfNeeded(getState().runs))
+
+  async function refreshRuns() {
+    const isNewest = refreshes.start()
+    try {
+      const { enabled, runs } = await loadRuns(getOpenThreadId())
+      if (!isNewest()) return
+      isAllowed = enabled === true
+      mergeRuns(runs)
+      reloadHistoryIfNeeded()
+    } catch {
+      // Keep the known state until a request succeeds.
+    }
+  }
+
+  /** Returns the ID of this device's last message if the service hasn't listed it yet. */
+  function getStartingRunId(): string | null {
+    if (
+      !localRun ||
+      localRun.threadId !== getOpenThreadId() ||
+      historyReloader.isAnswered(localRun.runId)
+    )
+      return null
+    const isListed = getState().runs.some(({ run_id }) => run_id === localRun?.runId)
+    return isListed || Date.now() - localRun.startedAt > START_TIMEOUT_MS ? null : localRun.runId
+  }
+  /** Whether the follow-up arrived before the message that it belongs to. */
+  const isTooEarly = (error: unknown, { run_id }: Followup) =>
+    error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
+  const getCurrentRunId = () =>
+    getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
+
+  /** Whether the service is expected to have updates. */
+  const isUpdateExpected = () =>
+    getState().enabled && (getStartingRunId() !== null || getState().runs.some(isRunning))
+
+  return {
+    getState,
+    subscribe,
+    enabled: () => getState().enabled,
+
+    start(runId, threadId) {
+      if (!getState().enabled) return false
+      localRun = { runId, threadId, startedAt: Date.now() }
+      updateState({ error: '' })
+      return true
+    },
+
+    onMessageAccepted: () => void (isUpdateExpected() && refreshRuns()),
+
+    async send(text) {
+      const { enabled, isPosting } = getState()
+      if (!enabled || isPosting) return false
+      const run_id = getCurrentRunId()
+      if (!run_id) return showErrorAndFail(TOO_EARLY)
+      if (text.length > MAX_FOLLOWUP_LENGTH) return showErrorAndFail(TOO_LONG)
+      const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
+      const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
+      return (await startDelivery({ run_id, client_id, text })) === 'taken'
+    },
+
+    async resendUnconfirmedFollowup() {
+      if (!unconfirmedFollowup) return true
+      const outcome = await (getState().isPosting ? lastPost : startDelivery(unconfirmedFollowup))
+      if (!outcome) return false
+      if (outcome === 'refused') updateState({ error: '' })
+      // Check whether the request has ended. If so, the next text is sent as a new message.
+      await refreshRuns()
+      return true
+    },
+
+    discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
+
+    takeDeliveredText() {
+      const { deliveredText } = getState()
+      if (deliveredText) updateState({ deliveredText: '' })
+      return deliveredText
+    },
+
+    async change(run, item, text) {
+      try {
+        await changeFollowup(run, item, text)
+        updateState({ error: '' })
+        return true
+      } catch (error) {
+        return showErrorAndFail(getErrorMessage(error))
+      } finally {
+        await refreshRuns()
+      }
+    },
+
+    stop() {
+      const runId = getCurrentRunId()
+      if (!getState().enabled || !runId) return
+      stopped.add(runId)
+      updateState()
+      stopRun(runId)
+        .catch(() => {
+          stopped.delete(runId)
+          showErrorAndFail(NOT_STOPPED)
+        })
+        .finally(() => void refreshRuns())
+    },
+
+    async getRunStatus(runId) {
+      if (!getState().enabled) return null
+      await Promise.race([refreshRuns(), pause(STATUS_TIMEOUT_MS)])
+      return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
+    },
+
+    hydrate(threadId, listed) {
+      if (threadId !== getOpenThreadId() || !canUseFollowups(getOpenChat())) return
+      const { runs } = getState()
+      const found = readFollowupRuns(listed, threadId)
+      const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
+      // Otherwise, follow-ups would stay disabled if the first request for the list has failed,
+      // because it isn't repeated.
+      isAllowed ||= found.length > 0
+      historyReloader.recordStatuses(found)
+      confirmFollowupIfListed(found)
+      updateState({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
+    },
+
+    dismissError: () => updateState({ error: '' }),
+
+    startAutoRefresh() {
+      const chat = getOpenChat()
+      const { threads } = chat
+      const cleanups = [
+        chat.subscribe(() => updateState()),
+        threads.subscribe(() => updateState()),
+        runForCurrentValue(
+          [chat, threads],
+          () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
+          startPollingRequests,
+        ),
+        // Refresh the list of requests when an answer is complete, because most requests end with
+        // their answer.
+        runForCurrentValue(
+          [chat],
+          () => (chat.getState().isSending ? 1 : null),
+          () => () => void refreshRuns(),
+        ),
+        chat.subscribe(reloadHistoryIfNeeded),
+      ]
+      return () => {
+        for (const stop of cleanups) stop()
+      }
+    },
+  }
+
+  /**
+   * Polls the requests of a conversation. Returns a function to call when another one is opened.
+   */
+  function startPollingRequests() {
+    const stop = startRunPolling({ refresh: refreshRuns, isUpdateExpected })
+    return () => {
+      stop()
+      refreshes.invalidate()
+      updateState({ runs: [], error: '' })
+    }
+  }
+}
+
+const TOO_EARLY = 'Wait for the current request to start, then send your addition again.'
+const TOO_LONG =
+  'Keep each addition under 5,000 characters. Longer material can be sent after this response.'
+const NOT_STOPPED =
+  'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
+
+/**
+ * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
+ * a sign-in.
+ */
+const isRejection = (error: unknown): boolean =>
+  error instanceof RequestError &&
+  !isOutcomeUnknown(error) &&
+  ![401, 408, 419, 429].includes(error.status)
+
+/**
+ * Whether the user can send follow-ups in this conversation. In shared conversations, people can't
+ * add to each other's requests.
+ */
+function canUseFollowups(chat: ChatStore): boolean {
+  const { project, filing } = chat.getState()
+  const thread = findOpenThread(chat)
+  const isOnlyUser =
+    !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
+  return isOnlyUser && Number(session().user?.id) > 0
+}

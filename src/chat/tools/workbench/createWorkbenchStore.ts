@@ -1,0 +1,235 @@
+import { createStore } from 'zustand/vanilla'
+import type { Unsaved } from '../../../kit/data/index.ts'
+import type { Query } from '../../../lib/http.ts'
+import { isConflict } from '../../../lib/http.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { mergeWorkbenchEntries } from './entries.ts'
+import {
+  loadRecord,
+  sendWorkbenchAction,
+  type WorkbenchAction,
+  type WorkbenchEntry,
+  type WorkbenchRecord,
+  type WorkContext,
+} from './record.ts'
+
+export interface WorkbenchState {
+  record: WorkbenchRecord | null
+  /** ID of the selected group. Empty for the whole conversation. */
+  selectedGroupId: string
+  /**
+   * ID of the group that the record belongs to. It stays the same if another group can't be loaded.
+   */
+  loadedGroupId: string
+  /** Why the last request or action failed. */
+  error: string
+  /** Whether an action is running. */
+  isBusy: boolean
+  /** Whether a request by the user is running. Background requests don't count. */
+  isLoading: boolean
+  /** The form to name a group. `renamedGroup` is the group to rename, or null for a new one. */
+  form: { renamedGroup: WorkContext | null } | null
+}
+
+/**
+ * What to load: everything, everything in the background, only updates in the background, or an
+ * older page of the record or the history.
+ */
+export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
+
+export type Workbench = ReturnType<typeof createWorkbenchStore>
+
+const BACKGROUND_MODES: readonly LoadMode[] = ['reconcile', 'quiet']
+const DELAY_MS = 800
+
+/**
+ * The record of a conversation's work. Only one request runs at a time, and others are ignored. A
+ * request by the user doesn't have to wait for a background request.
+ */
+export function createWorkbenchStore(threadId: number) {
+  const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
+    record: null,
+    selectedGroupId: '',
+    loadedGroupId: '',
+    error: '',
+    isBusy: false,
+    isLoading: false,
+    form: null,
+  }))
+  const requests = createRequestSequence()
+  let running: 'user request' | 'background request' | null = null
+  let hasOlderPages = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** Returns null if a pending request doesn't allow a new one. */
+  const startRequest = (isSilent = false) => {
+    if (running === 'user request' || (running && isSilent)) return null
+    running = isSilent ? 'background request' : 'user request'
+    return requests.start()
+  }
+
+  async function loadWorkbenchRecord(mode: LoadMode = 'replace') {
+    const { record, selectedGroupId, form } = getState()
+    const isSilent = BACKGROUND_MODES.includes(mode)
+    const isCurrent = isSilent && form ? null : startRequest(isSilent)
+    if (!isCurrent) return
+    if (!isSilent) setState({ isLoading: true })
+    try {
+      const response = await loadRecord({
+        thread_id: threadId,
+        context_id: selectedGroupId || null,
+        ...getPageQuery(mode, record),
+      })
+      if (!isCurrent()) return
+      setState({
+        record: mergeRecord(mode, record, response, hasOlderPages),
+        loadedGroupId: selectedGroupId,
+        error: '',
+      })
+      if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
+    } catch (error) {
+      if (isCurrent())
+        setState(({ loadedGroupId }) => ({
+          error: getErrorMessage(error),
+          selectedGroupId: loadedGroupId,
+        }))
+    } finally {
+      if (isCurrent()) {
+        running = null
+        setState({ isLoading: false })
+      }
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    loadWorkbenchRecord,
+
+    /**
+     * Loads the record after a short delay, unless the page is hidden by then. Only the last call
+     * counts.
+     */
+    loadSoon(mode: LoadMode = 'quiet') {
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        if (!document.hidden) void loadWorkbenchRecord(mode)
+      }, DELAY_MS)
+    },
+    /** Cancels a scheduled `loadSoon`. */
+    cancelLoadSoon: () => clearTimeout(timer),
+
+    view(selectedGroupId: string) {
+      if (running === 'user request') return
+      setState({ selectedGroupId })
+      void loadWorkbenchRecord()
+    },
+
+    openForm: (renamedGroup: WorkContext | null) => setState({ form: { renamedGroup } }),
+    closeForm: () => setState({ form: null }),
+
+    /**
+     * Runs an action. Forms pass `unsaved.save` as `send`, so that their input counts as unsaved
+     * until the request has succeeded.
+     */
+    async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
+      const isCurrent = startRequest()
+      if (!isCurrent) return
+      setState({ isBusy: true })
+      try {
+        const created = await send(() => sendWorkbenchAction(threadId, action))
+        if (!isCurrent()) return
+        // Other actions don't save the name that is being typed, so the form stays open.
+        if (['create', 'rename'].includes(action.action)) setState({ form: null })
+        if (created && action.action === 'create')
+          setState(({ record }) => ({
+            selectedGroupId: created,
+            // Display the new group's name before the record is reloaded.
+            record: record && {
+              ...record,
+              items: [...record.items, { id: created, title: action.title, revision: 0 }],
+            },
+          }))
+        running = null
+        await loadWorkbenchRecord()
+      } catch (error) {
+        if (!isCurrent()) return
+        running = null
+        if (isConflict(error)) await loadWorkbenchRecord()
+        setState({ error: getErrorMessage(error) })
+      } finally {
+        setState({ isBusy: false })
+      }
+    },
+
+    /** Ignores pending responses when the workbench is unmounted. */
+    dispose() {
+      requests.invalidate()
+      clearTimeout(timer)
+    },
+  }
+}
+
+function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
+  switch (mode) {
+    case 'quiet':
+      // Without a record, there is no earlier history to keep, so load it, too.
+      return record ? { include_history: 0 } : {}
+    case 'records':
+      return { cursor: record?.next_cursor || null, include_history: 0 }
+    case 'history':
+      return { history_cursor: record?.history?.next_cursor || null }
+    default:
+      return {}
+  }
+}
+
+function mergeRecord(
+  mode: LoadMode,
+  current: WorkbenchRecord | null,
+  response: WorkbenchRecord,
+  hasOlderPages: boolean,
+): WorkbenchRecord {
+  if (!current) return response
+  switch (mode) {
+    case 'quiet':
+      return {
+        ...response,
+        history: current.history,
+        ...(hasOlderPages && keepOlderPages(current, response)),
+      }
+    case 'records':
+      return {
+        ...response,
+        entries: mergeWorkbenchEntries(current.entries, response.entries),
+        history: current.history,
+      }
+    case 'history': {
+      const { history } = response
+      if (!history) return current
+      const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)
+      return { ...current, history: { ...history, entries } }
+    }
+    default:
+      return response
+  }
+}
+
+/**
+ * An update replaces the newest page. Older pages that the user has loaded are kept, and so is
+ * their cursor.
+ */
+function keepOlderPages(
+  current: WorkbenchRecord,
+  response: WorkbenchRecord,
+): Partial<WorkbenchRecord> {
+  const getEntryId = ({ id = Infinity }: WorkbenchEntry) => id
+  const oldest = Math.min(...response.entries.map(getEntryId))
+  const older = current.entries.filter((entry) => getEntryId(entry) < oldest)
+  return {
+    entries: mergeWorkbenchEntries(older, response.entries),
+    has_more: current.has_more,
+    next_cursor: current.next_cursor,
+  }
+}

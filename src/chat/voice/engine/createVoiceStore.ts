@@ -1,0 +1,104 @@
+import { alertCodeLoadError } from '../../../kit/ui/codeLoadErrors.ts'
+import type { VoicePort } from '../../engine/ports.ts'
+import { NO_VOICE } from '../../engine/defaultPorts.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
+import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
+import { createVoiceBase, onPersonaVoiceChange } from './core.ts'
+import type { VoiceEngine } from './createVoiceEngine.ts'
+import type { VoiceStatus } from './voiceStatus.ts'
+
+/** The voice features of a page. Components access them through `useVoice`. */
+export interface VoiceStore {
+  getState(): VoiceState
+  subscribe(listener: () => void): () => void
+  readonly status: VoiceStatus
+  /** Used by the chat to report the progress of its answers. */
+  readonly port: VoicePort
+  /** Returns a function that rewords the progress steps of a turn, for both display and speech. */
+  createStepRewriter(progressId: string): (entry: ActivityEntry) => ActivityEntry
+  startVoiceRecording(): void
+  /** Ends the recording and sends it. */
+  finishVoiceRecording(): void
+  cancelVoiceTurn(): void
+  registerVoiceSubmitHandler(composer: SpokenInput | null): void
+  /** Turns reading answers aloud on or off. */
+  setVoiceResponse(isOn: boolean): void
+  /** Reads a message aloud, or stops if it's already being read. */
+  readAloud(message: ReadableMessage): void
+  stopSpeech(): void
+  /** Handles "Continue in text": the answer continues, but isn't read aloud. */
+  cancelVoiceLoading(): void
+  /** Handles "Stop response": also stops the answer. */
+  stopVoiceReply(): void
+  setSelectedVoice(key: string): void
+  loadVoices(): void
+  /** Called when the page starts. Returns a function that stops everything. */
+  start(): () => void
+}
+
+export function createVoiceStore(ports: VoicePorts): VoiceStore {
+  const voice = createVoiceBase(ports)
+  const port: VoicePort = { ...NO_VOICE }
+  let engine: VoiceEngine | null = null
+  let loading: Promise<VoiceEngine> | null = null
+
+  async function loadEngine(): Promise<VoiceEngine> {
+    const [{ createVoiceEngine }, { browserDevice }] = await Promise.all([
+      import('./createVoiceEngine.ts'),
+      import('../device/browserDevice.ts'),
+    ])
+    engine = createVoiceEngine(voice, browserDevice)
+    Object.assign(port, engine.port)
+    return engine
+  }
+  const loadEngineOnce = () => {
+    loading ??= loadEngine()
+    loading.catch(() => {
+      loading = null
+    })
+    return loading
+  }
+  /** If a button is clicked before the engine has loaded, the operation runs as soon as it has. */
+  const runWhenLoaded =
+    <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
+    (...args: Args) => {
+      if (engine) return operation(engine)(...args)
+      loadEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
+    }
+
+  return {
+    getState: voice.getState,
+    subscribe: voice.subscribe,
+    status: voice.status,
+    port,
+    createStepRewriter(progressId) {
+      const reword = engine?.createStepRewriter(progressId)
+      return (entry) => reword?.(entry) ?? entry
+    },
+    registerVoiceSubmitHandler(composer) {
+      voice.composer = composer
+    },
+    startVoiceRecording: runWhenLoaded((loaded) => loaded.startVoiceRecording),
+    finishVoiceRecording: runWhenLoaded((loaded) => loaded.finishVoiceRecording),
+    cancelVoiceTurn: runWhenLoaded((loaded) => loaded.cancelVoiceTurn),
+    setVoiceResponse: runWhenLoaded((loaded) => loaded.setVoiceResponse),
+    readAloud: runWhenLoaded((loaded) => loaded.readAloud),
+    stopSpeech: runWhenLoaded((loaded) => loaded.stopSpeech),
+    cancelVoiceLoading: runWhenLoaded((loaded) => loaded.cancelVoiceLoading),
+    stopVoiceReply: runWhenLoaded((loaded) => loaded.stopVoiceReply),
+    setSelectedVoice: runWhenLoaded((loaded) => loaded.setSelectedVoice),
+    loadVoices: runWhenLoaded((loaded) => loaded.loadVoices),
+    start() {
+      loadEngineOnce().then(
+        (loaded) => loaded.loadVoices(),
+        // Ignore the failure. The first click on a voice button tries to load the engine again.
+        () => {},
+      )
+      const unsubscribe = onPersonaVoiceChange((selectedVoice) => voice.setState({ selectedVoice }))
+      return () => {
+        unsubscribe()
+        engine?.cancelVoiceTurn()
+      }
+    },
+  }
+}

@@ -1,0 +1,23 @@
+/** Updates all lists that display the same entries when an entry is saved or removed. */
+export function createListUpdater<Entry extends { id: number }>() {
+  type Update = (entries: readonly Entry[]) => Entry[]
+  const lists = new Set<(update: Update) => void>()
+  const updateLists = (update: Update) => {
+    for (const change of lists) change(update)
+  }
+  return {
+    /** Calls `change` with each update of the entries. Returns a function that unsubscribes. */
+    subscribe(change: (update: Update) => void): () => void {
+      lists.add(change)
+      return () => void lists.delete(change)
+    },
+    /** Puts the entry at the top of every list, with its latest data. */
+    show: (entry: Entry) =>
+      updateLists((entries) => [
+        { ...entries.find(({ id }) => id === entry.id), ...entry },
+        ...entries.filter(({ id }) => id !== entry.id),
+      ]),
+    hide: (removedId: number) =>
+      updateLists((entries) => entries.filter(({ id }) => id !== removedId)),
+  }
+}

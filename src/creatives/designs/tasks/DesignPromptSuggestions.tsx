@@ -1,0 +1,34 @@
+import { BrandControl } from '../../brands/picker/BrandControl.tsx'
+import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
+import { useDesign, useStudio } from '../../panel/useStudio.ts'
+import { getPrimaryObject } from '../session/objects.ts'
+import { createPagePrompt, ANIMATE_PAGE, getPromptSuggestions } from './prompts.ts'
+
+/** Suggestions for what the assistant can do with the current page. */
+export function DesignPromptSuggestions() {
+  const { ask, busy, design, toast } = useStudio()
+  const { revision, dirty, object } = useDesign((state) => ({
+    revision: state.saved?.revision,
+    dirty: state.dirty,
+    object: getPrimaryObject(state)?.id,
+  }))
+  const askAboutPage = (request: string) => {
+    const text = createPagePrompt(design.getState(), request)
+    if (request === ANIMATE_PAGE) {
+      design.showSection('Animation')
+      toast(
+        'Asked Quorvin to animate this page. The saved result will appear here when ready.',
+        'info',
+      )
+    }
+    ask(text)
+  }
+  return (
+    <CreativeAsk
+      options={getPromptSuggestions(revision ?? 0, object)}
+      disabled={busy || dirty || revision === undefined}
+      onAsk={askAboutPage}
+      brandControl={<BrandControl />}
+    />
+  )
+}

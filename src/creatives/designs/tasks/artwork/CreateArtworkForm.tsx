@@ -1,0 +1,164 @@
+import { useState } from 'react'
+import { useStore } from '../../../../kit/data/index.ts'
+import {
+  ArtworkImage,
+  Button,
+  DictatedField,
+  Hint,
+  SegmentedField,
+  SelectField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import { useKeptText } from '../../../panel/useKeptText.ts'
+import { useDesign, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
+import { getPrimaryObject, getCurrentPage } from '../../session/objects.ts'
+import { createArtworkPrompt } from '../prompts.ts'
+import {
+  addGeneratedArtwork,
+  canReplacePicture,
+  discardStoredRequest,
+  generateArtwork,
+  hasStoredRequest,
+  isPageFull,
+  getPictures,
+  replaceWithGeneratedArtwork,
+  prepareNewRequest,
+  type ArtworkState,
+} from './artworkGeneration.ts'
+import './artwork.css'
+
+const ACTIONS = [
+  { value: 'generate', label: 'Generate new artwork' },
+  { value: 'edit', label: 'Edit an image in this design' },
+] as const
+
+/** Lets the user describe a picture, generate it and add it to the page. */
+export function CreateArtworkForm() {
+  const { ask, busy, threadId, model } = useStudio()
+  const core = useStudioCore()
+  const { artwork, design } = core
+  const { action, result, source } = useStore(artwork)
+  const [prompt, setPrompt] = useKeptText('artwork prompt')
+  const [isDictating, setDictating] = useState(false)
+  const changeAction = (next: ArtworkState['action']) => {
+    const object = getPrimaryObject(design.getState())
+    const isPicture = object?.type === 'image' && Boolean(object.file_id)
+    artwork.setState({ action: next, ...(next === 'edit' && isPicture && { source: object.id }) })
+  }
+  const isMissing = !prompt.trim() || (action === 'edit' && !source)
+  const generate = () =>
+    threadId !== null && void generateArtwork(core, { threadId, model, prompt })
+  return (
+    <>
+      <SegmentedField
+        label="Action"
+        value={action}
+        disabled={busy}
+        onChange={changeAction}
+        options={ACTIONS}
+      />
+      {action === 'edit' && <SourceField />}
+      <DictatedField
+        label="Describe the artwork"
+        field="artwork_prompt"
+        rows={4}
+        maxLength={6000}
+        dictation={{ onBusy: setDictating }}
+        value={prompt}
+        onChange={setPrompt}
+      />
+      <Toolbar>
+        <Button
+          tone={result ? 'secondary' : 'primary'}
+          disabled={threadId === null || isMissing || isDictating}
+          busy={busy}
+          onClick={generate}
+        >
+          Generate artwork
+        </Button>
+        <Button disabled={busy || !hasStoredRequest(core)} onClick={() => prepareNewRequest(core)}>
+          New request / variation
+        </Button>
+        <Button tone="quiet" onClick={() => ask(createArtworkPrompt(prompt))}>
+          Brainstorm in chat
+        </Button>
+      </Toolbar>
+      {threadId === null && (
+        <Hint>
+          Start or open a conversation to generate artwork. Uploading your own artwork works without
+          a conversation.
+        </Hint>
+      )}
+      {result !== null && <GeneratedArtwork fileId={result} />}
+    </>
+  )
+}
+
+function SourceField() {
+  const { busy } = useStudio()
+  const { artwork } = useStudioCore()
+  const source = useStore(artwork, (state) => state.source)
+  const page = useDesign(getCurrentPage)
+  const pictures = page ? getPictures(page).filter(({ file_id }) => file_id) : []
+  const hasSource = pictures.some(({ id }) => id === source)
+  return (
+    <SelectField
+      label="Source image"
+      value={hasSource ? (source ?? '') : ''}
+      disabled={busy}
+      onChange={(id) => artwork.setState({ source: id || null })}
+      options={[
+        { value: '', label: 'Choose the exact image' },
+        ...pictures.map(({ id, name, locked }, index) => ({
+          value: id,
+          label: `${index + 1}. ${name}${locked ? ' (locked)' : ''}`,
+        })),
+      ]}
+    />
+  )
+}
+
+function GeneratedArtwork({ fileId }: { fileId: number }) {
+  const { busy } = useStudio()
+  const core = useStudioCore()
+  const target = useStore(core.artwork, (state) => state.target)
+  const { isReplaceable, isFull, readOnly } = useDesign((state) => ({
+    isReplaceable: target !== null && canReplacePicture(state, target),
+    isFull: isPageFull(state),
+    readOnly: state.readOnly,
+  }))
+  const isDisabled = busy || readOnly
+  return (
+    <div className="qv-artwork-result">
+      <ArtworkImage src={path`/api/creatives/artwork/${fileId}/preview`} alt="Generated artwork" />
+      <div>
+        {target && (
+          <Button
+            tone="primary"
+            disabled={isDisabled || !isReplaceable}
+            onClick={() => replaceWithGeneratedArtwork(core)}
+          >
+            Replace {target.name}
+          </Button>
+        )}
+        <Button
+          tone={target ? 'secondary' : 'primary'}
+          disabled={isDisabled || isFull}
+          onClick={() => addGeneratedArtwork(core)}
+        >
+          Add artwork to this page
+        </Button>
+        <Button tone="quiet" disabled={busy} onClick={() => discardStoredRequest(core)}>
+          Prepare another variation
+        </Button>
+        {target && !isReplaceable && (
+          <Hint>
+            Replacement is unavailable because the source was changed, locked, saved or closed. Your
+            result is in Files and can still be added as a separate image.
+          </Hint>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,39 @@
+import { useAction } from '../../kit/data/index.ts'
+import { Button, confirmAction } from '../../kit/ui/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { useStudio } from '../panel/useStudio.ts'
+
+interface RemoveItemProps {
+  name: string
+  /** Resolves when the item was removed from the lists. */
+  onRemove: () => Promise<unknown>
+}
+
+/** Button that removes a saved item from the workspace, after a confirmation. */
+export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
+  const { busy, toast } = useStudio()
+  const action = useAction()
+  const remove = () => {
+    const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
+    if (!confirmAction(question)) return
+    void action.run('remove', () =>
+      onRemove().catch((failure: unknown) => {
+        toast(`${name}: ${getErrorMessage(failure)}`, 'error')
+        throw failure
+      }),
+    )
+  }
+  return (
+    <Button
+      tone="quiet"
+      size="small"
+      aria-label={`Remove ${name}`}
+      removesRow
+      busy={action.busy}
+      disabled={busy}
+      onClick={remove}
+    >
+      Remove
+    </Button>
+  )
+}

@@ -1,0 +1,45 @@
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import { GUIDANCE } from './prompts.ts'
+import { isConcept, newCadDocument } from './prototype.ts'
+import { useMesh } from './useMesh.ts'
+import { usePrintSession, usePrintState } from './usePrintEditor.ts'
+
+const EMPTY_PROTOTYPE = newCadDocument()
+
+/** Tells the assistant which prototype is open, and what it contains. Renders nothing. */
+export function PrototypeAssistantContext() {
+  const { busy } = useStudio()
+  const { draft, saved, dirty } = usePrintState((state) => state)
+  const { stage, exported } = usePrintSession((session) => session)
+  const { mesh, loading } = useMesh(draft ?? EMPTY_PROTOTYPE, draft !== null && !isConcept(draft))
+  usePanelAdapter({
+    view: draft ? `3D Printing · ${stage}` : '3D Printing',
+    selected: {
+      workspace_id: saved?.id ?? null,
+      resource_id: saved?.id ?? null,
+      revision: saved?.revision ?? null,
+      company_id: draft?.company_id ?? null,
+      project_id: draft?.project_id ?? null,
+    },
+    ...(draft && {
+      draft: {
+        title: draft.title,
+        shape: draft.shape,
+        units: draft.units,
+        mesh_file_id: draft.mesh_file_id ?? null,
+        parameters: JSON.stringify(draft.parameters),
+        notes: draft.notes,
+        design_brief: JSON.stringify(draft.design_brief),
+        references: JSON.stringify(draft.references),
+        mesh_proof: mesh ? JSON.stringify(mesh.proof) : null,
+        mesh_checked: mesh !== undefined && !loading,
+        export_file_id: exported?.file ?? null,
+      },
+    }),
+    dirty,
+    loading: busy,
+    guidance: GUIDANCE,
+  })
+  return null
+}

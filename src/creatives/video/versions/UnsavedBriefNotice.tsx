@@ -1,0 +1,45 @@
+import { Button, Notice, Toolbar } from '../../../kit/ui/index.ts'
+import { SaveButton } from '../../kit/SaveButton.tsx'
+import { openVideo } from '../studio/openVideo.ts'
+import { saveVideo } from '../studio/saveBrief.ts'
+import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
+
+/**
+ * Asks the user to save or discard the draft, because the movie can only be edited if the brief has
+ * no unsaved changes.
+ */
+export function UnsavedBriefNotice() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const { dirty, saved } = useBrief((brief) => ({ dirty: brief.dirty, saved: brief.saved?.id }))
+  if (!dirty) return null
+  return (
+    <Notice>
+      <strong>Save or discard your planning draft to edit this movie.</strong>
+      <p>
+        Brief or Storyboard changes are unsaved. The finished version and its source shots are still
+        available.
+      </p>
+      <Toolbar>
+        <SaveButton
+          tone="secondary"
+          size="small"
+          busy={busy}
+          onClick={() => void saveVideo(studio)}
+        >
+          Save Brief & Storyboard
+        </SaveButton>
+        {saved && (
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={busy}
+            onClick={() => void openVideo(studio, saved)}
+          >
+            Discard draft / reload
+          </Button>
+        )}
+      </Toolbar>
+    </Notice>
+  )
+}

@@ -1,0 +1,43 @@
+import { alertCodeLoadError } from '../../kit/ui/codeLoadErrors.ts'
+import { session } from '../../lib/session.ts'
+
+const PICKER = 'https://apis.google.com/js/api.js'
+const SIGN_IN = 'https://accounts.google.com/gsi/client'
+
+declare global {
+  /**
+   * Global functions that links in the assistant's answers call, and the loader of Google's
+   * scripts.
+   */
+  interface Window {
+    qvRefreshDriveAccess?: () => void
+    qvOpenDrivePicker?: () => void
+    /** Loads one of Google's own modules, such as the file picker. */
+    gapi?: { load(module: string, onLoad: () => void): void }
+  }
+}
+
+/**
+ * Loads the scripts for Google Drive, and defines the global functions that links in answers call
+ * to use it.
+ */
+export function setUpDriveAccess(): () => void {
+  window.qvRefreshDriveAccess = () =>
+    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), alertCodeLoadError)
+  window.qvOpenDrivePicker = () =>
+    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker(), alertCodeLoadError)
+  if (session().driveConfig) {
+    addScript(PICKER, () =>
+      window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),
+    )
+    addScript(SIGN_IN)
+  }
+  return () => {
+    delete window.qvRefreshDriveAccess
+    delete window.qvOpenDrivePicker
+  }
+}
+
+function addScript(src: string, onload: (() => void) | null = null): void {
+  document.head.append(Object.assign(document.createElement('script'), { src, onload }))
+}

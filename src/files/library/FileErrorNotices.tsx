@@ -1,0 +1,17 @@
+import { ErrorNotices } from '../../kit/ui/index.ts'
+import type { FileOperations } from '../rows/useFileOperations.ts'
+import type { FileList } from './useFileList.ts'
+
+interface FileProblemProps {
+  list: FileList
+  operations: FileOperations
+}
+
+/** Errors from loading the list or from changing a file. */
+export const FileErrorNotices = ({ list, operations }: FileProblemProps) => (
+  <ErrorNotices
+    load={{ ...list, refreshing: list.isLoading }}
+    action={operations.action}
+    retryLabel="Retry"
+  />
+)

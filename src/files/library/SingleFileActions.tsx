@@ -1,0 +1,78 @@
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { Button, TextField } from '../../kit/ui/index.ts'
+import { getFileActions } from '../rows/getFileActions.tsx'
+import { FileActionList } from '../rows/FileActions.tsx'
+import { useFileOperations } from '../rows/useFileOperations.ts'
+import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
+import { FileOverlays } from './FileOverlays.tsx'
+import { FileErrorNotices } from './FileErrorNotices.tsx'
+import type { MyFilesProps } from './props.ts'
+import { useFileList } from './useFileList.ts'
+
+/** The actions for a single file, within a list of another tool. */
+export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId: number }) {
+  const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
+  const operations = useFileOperations(list, props)
+  const file = list.files?.find(({ id }) => id === fileId)
+  const edit = file && operations.edits.findEdit(file, 'title')
+  usePanelAdapter({
+    dirty: Boolean(edit),
+    selected: edit ? { file_id: fileId } : {},
+    draft: { title: operations.edits.drafts.title },
+  })
+
+  if (!props.isOpen) return null
+  return (
+    <div className="qv-file-tools">
+      {!list.files && !list.error && <output>Loading file tools…</output>}
+      <FileErrorNotices list={list} operations={operations} />
+      {edit && <NameForm edit={edit} edits={operations.edits} />}
+      {file && (
+        <FileActionList
+          file={file}
+          operations={operations}
+          actions={getFileActions(file, operations, props)}
+        />
+      )}
+      {list.files && !file && <p>This file is no longer available.</p>}
+      <FileOverlays
+        isOpen
+        operations={operations}
+        onDeleted={() => {
+          operations.reviewDeletion([])
+          list.changeQueryAndReload()
+          props.onFileUpdated?.()
+        }}
+      />
+    </div>
+  )
+}
+
+const selectText = (input: HTMLInputElement | null) => input?.select()
+
+const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
+  <form
+    className="qv-file-tools-name"
+    onSubmit={(event) => {
+      event.preventDefault()
+      edits.save(edit)
+    }}
+  >
+    <TextField
+      label="File name"
+      value={edit.draft}
+      maxLength={255}
+      field="editTitleValue"
+      ref={selectText}
+      readOnly={edit.busy}
+      error={edit.error}
+      onChange={(draft) => edits.changeDraft(edit, draft)}
+    />
+    <Button type="submit" size="small" busy={edit.busy}>
+      Save
+    </Button>
+    <Button tone="quiet" size="small" onClick={() => edits.cancel(edit)}>
+      Cancel
+    </Button>
+  </form>
+)

@@ -1,0 +1,107 @@
+import { useState } from 'react'
+import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts'
+import { useSelection } from '../../kit/data/index.ts'
+import { localStore } from '../../lib/storage.ts'
+import type { FileText } from '../rows/fileRequests.ts'
+import { useFileOperations } from '../rows/useFileOperations.ts'
+import type { FileQuery } from './fileQuery.ts'
+import type { MyFilesProps } from './props.ts'
+import { useFileList } from './useFileList.ts'
+
+const VIEW_KEY = 'qv_my_files_view'
+const TABS = ['all', 'uploads', 'outputs'] as const
+
+export type FileView = 'list' | 'grid'
+export type Library = ReturnType<typeof useFileLibrary>
+
+interface LibraryOptions {
+  defaultQuery: Partial<FileQuery>
+  /**
+   * Initial view. If undefined, the list uses the view that the user chose last, and remembers
+   * changes.
+   */
+  startView?: FileView
+  /** Whether the assistant can switch to another tab. */
+  acceptsTabRequests?: boolean
+}
+
+/**
+ * State of a list of files: its query, selection, view and actions. All layouts of `MyFiles` use
+ * it.
+ */
+export function useFileLibrary(
+  props: MyFilesProps,
+  { defaultQuery, startView, acceptsTabRequests = false }: LibraryOptions,
+) {
+  const { isOpen } = props
+  const list = useFileList(defaultQuery, isOpen)
+  const operations = useFileOperations(list, props)
+  const selection = useSelection<number>({ limit: 100 })
+  const [isSelecting, setSelecting] = useState(false)
+  const [view, setView] = useState<FileView>(
+    () => startView ?? (localStore.read(VIEW_KEY) === 'grid' ? 'grid' : 'list'),
+  )
+  const setSelectionMode = (isOn: boolean) => {
+    setSelecting(isOn)
+    selection.clear()
+  }
+
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  if (wasOpen !== isOpen) {
+    setWasOpen(isOpen)
+    if (!isOpen) {
+      setSelectionMode(false)
+      operations.reviewDeletion([])
+    }
+  }
+
+  const { query, searchText } = list
+  // Failed edits are kept while another page is displayed, so only count those on this page.
+  const edits = operations.edits.openEdits.filter((edit) =>
+    list.files?.some(({ id }) => id === edit.fileId),
+  )
+  const isEditing = edits.length > 0
+  const findEditedFileId = (field: FileText) =>
+    edits.findLast((edit) => edit.field === field)?.fileId
+  usePanelAdapter({
+    view: query.origin,
+    selected: {
+      file_id:
+        operations.previewed?.id ??
+        findEditedFileId('title') ??
+        findEditedFileId('description') ??
+        null,
+    },
+    filters: {
+      search: searchText,
+      file_type: query.type,
+      page: query.page,
+      sort: query.sort,
+    },
+    dirty: isEditing,
+    draft: operations.edits.drafts,
+  })
+  usePanelTabRequests('files', acceptsTabRequests && isOpen && !isEditing, (requestedTab) => {
+    const origin = TABS.find((tab) => tab === requestedTab)
+    if (origin) list.changeQuery({ origin })
+  })
+
+  return {
+    props,
+    list,
+    operations,
+    selection,
+    isSelecting,
+    setSelectionMode,
+    /** Call this after files were deleted. */
+    handleDeleted(ids: readonly number[]) {
+      selection.remove(ids)
+      list.changeQueryAndReload()
+    },
+    view,
+    changeView(next: FileView) {
+      setView(next)
+      if (!startView) localStore.write(VIEW_KEY, next)
+    },
+  }
+}

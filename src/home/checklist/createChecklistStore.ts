@@ -1,0 +1,140 @@
+import { createStore } from 'zustand/vanilla'
+import { onAppEvent } from '../../lib/events.ts'
+import { createClient } from '../../lib/http.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
+
+const readStep = record({
+  id: textId,
+  title: text,
+  /** Where to find the step in the app, for example "Dashboard > Help Guide - when needed". */
+  desc: text,
+  icon: text,
+  /**
+   * "chat" asks the assistant, and "link" opens a place in the app. The user marks all other steps
+   * as done.
+   */
+  action: text,
+  prompt: text,
+  url: text,
+  completed: flag,
+})
+
+const readGroup = record({
+  id: textId,
+  label: text,
+  icon: text,
+  completed: number,
+  total: number,
+  steps: list(readStep),
+})
+
+const readStatus = record({
+  groups: list(readGroup),
+  completed: number,
+  total: number,
+  dismissed: flag,
+})
+
+export type GettingStartedStatus = Read<typeof readStatus>
+export type GettingStartedGroup = Read<typeof readGroup>
+export type GettingStartedStep = Read<typeof readStep>
+
+export interface ChecklistState {
+  /** Null until the checklist has loaded, and if loading has failed. */
+  status: GettingStartedStatus | null
+  isLoading: boolean
+  /**
+   * True once the user has asked for the checklist. It is then shown even if the start page has no
+   * modules.
+   */
+  isRequested: boolean
+  /** Phase of the message that is shown after the last step has been completed, or null. */
+  ending: 'celebrating' | 'fading' | null
+}
+
+export type Checklist = ReturnType<typeof createChecklistStore>
+
+const request = createClient({ fallback: 'The setup’s progress could not be read.' })
+
+const CELEBRATING_MS = 2500
+const FADING_MS = 400
+
+const isChecklistDone = ({ completed, total }: Pick<GettingStartedStatus, 'completed' | 'total'>) =>
+  completed >= total
+
+/** Store for the setup checklist of new users, which the start page and the header show. */
+export function createChecklistStore() {
+  const store = createStore<ChecklistState>(() => ({
+    status: null,
+    isLoading: true,
+    isRequested: false,
+    ending: null,
+  }))
+  const loadRequests = createRequestSequence()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function setEnding(ending: ChecklistState['ending']) {
+    clearTimeout(timer)
+    store.setState({ ending })
+    if (ending === 'celebrating') timer = setTimeout(() => setEnding('fading'), CELEBRATING_MS)
+    if (ending === 'fading') timer = setTimeout(() => setEnding(null), FADING_MS)
+  }
+
+  function setStatus(status: GettingStartedStatus) {
+    // Ignore the responses to pending requests, because they may be older than this status.
+    loadRequests.invalidate()
+    const previousStatus = store.getState().status
+    store.setState({ status, isLoading: false })
+    if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
+      setEnding('celebrating')
+  }
+
+  async function loadStatus() {
+    const isNewest = loadRequests.start()
+    try {
+      const status = await request('/api/getting-started', { timeoutMs: 15_000, read: readStatus })
+      if (isNewest()) setStatus(status)
+    } catch {
+      // If loading has failed, keep the checklist that is already displayed.
+      if (isNewest()) store.setState({ isLoading: false })
+    }
+  }
+
+  /**
+   * Reloads the checklist, because loading may have failed or the user may have completed steps in
+   * another tab. Does nothing once it is completed or dismissed.
+   */
+  function reloadIfUnfinished() {
+    const state = store.getState()
+    if (!state.isLoading && (state.status === null || hasRemainingSteps(state))) void loadStatus()
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    setStatus,
+    markRequested: () => store.setState({ isRequested: true }),
+    reloadIfUnfinished,
+    start() {
+      void loadStatus()
+      const cleanups = [
+        onAppEvent('quorvin:getting-started-changed', () => {
+          setEnding(null)
+          store.setState({ isRequested: true })
+          void loadStatus()
+        }),
+        onAppEvent('quorvin:user-returned', reloadIfUnfinished),
+      ]
+      return () => {
+        cleanups.forEach((stop) => stop())
+        loadRequests.invalidate()
+        clearTimeout(timer)
+      }
+    },
+  }
+}
+
+/** Returns whether there are steps left and the user hasn't dismissed the checklist. */
+export const hasRemainingSteps = ({ status, ending }: ChecklistState): boolean =>
+  status !== null && !status.dismissed && !isChecklistDone(status) && ending === null

@@ -1,0 +1,144 @@
+import { createStore } from 'zustand/vanilla'
+import { createClient } from '../../../lib/http.ts'
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import type { Dashboard } from '../createDashboardStore.ts'
+import { maybe } from '../../../lib/read.ts'
+import {
+  readCalendarSource,
+  readCalendarView,
+  readSection,
+  type CalendarSource,
+  type CalendarView,
+} from '../records.ts'
+import { savePreferences } from '../requests.ts'
+
+interface CalendarState extends CalendarView {
+  source: CalendarSource | null
+  isLoading: boolean
+  /**
+   * Message if the selected calendar couldn't be saved as a preference, otherwise null. Its events
+   * are shown anyway.
+   */
+  warning: string | null
+}
+
+const request = createClient({
+  errorSources: ['error'],
+  fallback: 'Calendar could not refresh.',
+  unreachable: 'Calendar could not refresh.',
+  isSuccess: ({ error }) => !error,
+})
+
+/**
+ * The timeout is long because the service may have to request the events from the calendar's
+ * provider first.
+ */
+const READ_TIMEOUT_MS = 60_000
+
+const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
+const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
+
+/**
+ * Store for the selected calendar and its events. It starts with the data that the dashboard has
+ * already loaded.
+ */
+export function createCalendarStore(dashboard: Dashboard) {
+  const getCalendarSection = () => readSection(dashboard.getState().sections, 'calendar')
+  const createStateFromSection = (): CalendarState => {
+    const { selected_source: source, events, snapshot, error } = getCalendarSection()
+    return { source, events, snapshot, error, isLoading: false, warning: null }
+  }
+  const { getState, setState, subscribe } = createStore(createStateFromSection)
+  const loadRequests = createRequestSequence()
+
+  async function loadCalendar(source: CalendarSource, fresh?: boolean) {
+    const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
+    const response = await request('/api/dashboard/calendar', {
+      query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
+      // If caching is allowed, browsers delay a request while an identical one is pending, for
+      // example from an earlier selection of the same calendar.
+      cache: 'no-store',
+      timeoutMs: READ_TIMEOUT_MS,
+    })
+    const { events, snapshot } = readCalendarView(response)
+    return {
+      source: maybe(readCalendarSource)(response['source']) ?? source,
+      events,
+      snapshot,
+      error: null,
+    }
+  }
+
+  /**
+   * Ends the loading state and copies the events to the dashboard's store, because this calendar
+   * store is recreated from it when the dashboard is remounted.
+   */
+  function finishLoading() {
+    const { source: selected_source, events, snapshot, error, warning } = getState()
+    if (!warning)
+      dashboard.setSection('calendar', {
+        ...getCalendarSection(),
+        selected_source,
+        events,
+        snapshot,
+        error,
+      })
+    setState({ isLoading: false })
+  }
+
+  return {
+    getState,
+    subscribe,
+    subscribeToDashboard() {
+      let previousSection = getCalendarSection()
+      const unsubscribe = dashboard.subscribe(() => {
+        if (getCalendarSection() === previousSection) return
+        previousSection = getCalendarSection()
+        // Ignore changes of the dashboard's data while a calendar request is pending, because its
+        // response will be newer.
+        if (!getState().isLoading) setState(createStateFromSection())
+      })
+      return () => {
+        unsubscribe()
+        loadRequests.invalidate()
+      }
+    },
+    /**
+     * Reloads the events. With `fresh`, the service also requests them from the calendar's
+     * provider.
+     */
+    async refresh(fresh = false) {
+      const { source, isLoading } = getState()
+      if (!source || isLoading) return
+      const isCurrent = loadRequests.start()
+      setState({ isLoading: true })
+      try {
+        const loadedCalendar = await loadCalendar(source, fresh)
+        if (!isCurrent()) return
+        setState(loadedCalendar)
+        finishLoading()
+      } catch (failure) {
+        if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
+      }
+    },
+    /** Shows another calendar and saves the selection. */
+    async selectSource(key: string) {
+      const source = getCalendarSection().sources.find((it) => it.key === key) ?? null
+      const isCurrent = loadRequests.start()
+      setState({ source, events: [], snapshot: null, error: null, warning: null })
+      if (!source) return
+      setState({ isLoading: true })
+      const saving = savePreferences(dashboard, { calendar_source_key: key }).catch(() => {
+        if (isCurrent()) setState({ warning: NOT_SAVED })
+      })
+      const loadedCalendar = await loadCalendar(source).catch(() => ({
+        events: [],
+        error: NOT_LOADED,
+      }))
+      if (isCurrent()) setState(loadedCalendar)
+      await saving
+      if (isCurrent()) finishLoading()
+    },
+  }
+}

@@ -1,0 +1,178 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useForm, useQueuedClick } from '../../../kit/data/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
+import { useHome } from '../../useHome.ts'
+import type { Preferences } from '../records.ts'
+import { reloadPreferences, savePreferences } from '../requests.ts'
+import { useSection } from '../useSection.ts'
+import { findActivePreset, getChoices, type Choices } from './choices.ts'
+
+const AUTOSAVE_DELAY_MS = 900
+
+/**
+ * State of the dialog for configuring the dashboard. Choices are saved automatically shortly after
+ * the last change.
+ */
+export function useDashboardConfiguration() {
+  const { dashboard } = useHome()
+  const preferences = useSection('preferences')
+  const [notice, setNotice] = useState('')
+  /** Error of the last automatic save. It stays visible while the next attempt is running. */
+  const [saveError, setSaveError] = useState<string | null>(null)
+  const { run, busy, error, clearError } = useAction()
+  const preset = findActivePreset(preferences)
+  const [renamedPreset, setRenamedPreset] = useState<{ id: number | string; name: string } | null>(
+    null,
+  )
+  // Ignore the typed name if the user has switched to another preset.
+  const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
+  const newName = typedName?.trim() ?? ''
+  const hasNewName = newName !== '' && newName !== preset?.name
+  /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
+  const [lastSentChoices, setLastSentChoices] = useState('')
+
+  async function saveChanges(
+    body: Record<string, unknown>,
+    getNotice: (saved: Preferences | undefined) => string,
+    errorMessage?: string,
+  ) {
+    const saved = await savePreferences(dashboard, body, errorMessage)
+    await reloadPreferences(dashboard)
+    setNotice(getNotice(saved))
+    // Newly selected modules may need sections that haven't been loaded yet.
+    void dashboard.refresh()
+  }
+  /**
+   * True if changes can also be saved in a preset: either one is selected, or the user can create
+   * another one.
+   */
+  const canSaveToPreset =
+    preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
+  const saveChoices = (choices: Choices, isNewPreset: boolean) =>
+    saveChanges(
+      {
+        ...choices,
+        save_custom_preset: canSaveToPreset,
+        create_custom_preset: isNewPreset,
+        ...(!isNewPreset && preset && { preset_name: preset.name }),
+      },
+      (saved) =>
+        canSaveToPreset
+          ? `Saved as ${(saved && findActivePreset(saved)?.name) ?? 'User Preset 1'}.`
+          : 'Dashboard updated.',
+    )
+  const form = useForm(
+    getChoices(preferences),
+    async (choices) => {
+      setLastSentChoices(JSON.stringify(choices))
+      try {
+        await saveChoices(choices, false)
+        setSaveError(null)
+      } catch (failure) {
+        setSaveError(getErrorMessage(failure))
+        throw failure
+      }
+      return choices
+    },
+    { savesInBackground: true },
+  )
+
+  const isSaving = form.saving || busy
+  const { values, dirty } = form
+  const canAutosave =
+    dirty &&
+    !isSaving &&
+    preferences.storage_ready &&
+    values.modules.length > 0 &&
+    values.mobile_modules.length > 0
+  const edits = JSON.stringify(values)
+  const submit = useEffectEvent(() => void form.submit())
+  useEffect(() => {
+    if (!canAutosave) return undefined
+    const timer = setTimeout(submit, AUTOSAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [canAutosave, edits])
+
+  const renamePreset = () =>
+    run('apply', async () => {
+      const body = { rename_preset_id: preset?.id, preset_name: newName }
+      if (hasNewName) await saveChanges(body, () => 'Preset renamed.')
+      // Keep the name if the user has typed a new one in the meantime.
+      setRenamedPreset((current) => (current === renamedPreset ? null : current))
+    })
+  const isIdle = !isSaving && !dirty
+  const queueClick = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
+
+  /**
+   * Saves a single change immediately. Does nothing during another save or while there are unsaved
+   * choices.
+   */
+  const applyChange = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
+    !isSaving &&
+    !dirty &&
+    run('apply', () =>
+      saveChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
+    )
+
+  return {
+    preferences,
+    preset,
+    values,
+    isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
+    isDirty: dirty,
+    isSaving,
+    /**
+     * True while an action such as applying a preset is running. Automatic saves don't lock the
+     * dialog.
+     */
+    isLocked: busy,
+    /** True if the user has changed something since the pending save started. */
+    hasNewerChanges: isSaving && dirty && edits !== lastSentChoices,
+    notice,
+    error: error ?? saveError,
+    change(choices: Partial<Choices>) {
+      if (busy) return
+      setNotice('')
+      setSaveError(null)
+      clearError()
+      form.change(choices)
+    },
+    /** Shows an error that explains why something can't be selected. */
+    showError: (reason: string) =>
+      run('refuse', () => {
+        throw new Error(reason)
+      }),
+    applyChange,
+    discard: form.discard,
+    /**
+     * Call this when the dialog closes. Saves choices immediately if they are still waiting for the
+     * automatic save.
+     */
+    savePendingChoices() {
+      if (canAutosave) void form.submit()
+      else if (!isSaving) form.discard()
+    },
+    /** Saves the choices, and the preset's name if the user has typed a new one. */
+    save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await renamePreset())),
+    /** The preset's new name while the user is editing it, otherwise null. */
+    typedName,
+    hasNewName,
+    changeName: (name: string | null) =>
+      setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
+    saveName() {
+      if (isIdle) void renamePreset()
+      else queueClick('save name')
+    },
+    createPreset: () => !isSaving && !dirty && run('apply', () => saveChoices(values, true)),
+    restoreDefaults: () =>
+      !isSaving &&
+      run('apply', async () => {
+        await saveChanges(
+          { use_recommended_defaults: true },
+          () => 'Recommended defaults restored.',
+        )
+        form.discard()
+      }),
+  }
+}

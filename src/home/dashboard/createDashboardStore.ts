@@ -1,0 +1,79 @@
+import { createStore } from 'zustand/vanilla'
+import { getServiceTime } from '../../lib/serviceClock.ts'
+import type { DashboardUpdater } from './startUpdater.ts'
+import type { SectionName, Sections, RawSections } from './records.ts'
+
+export interface DashboardState {
+  /** Raw data from the service: read it with `useSection`. Null if there is nothing to show. */
+  sections: RawSections | null
+  isLoading: boolean
+  error: string | null
+  /** Time of the last update. Relative times such as "5 minutes ago" are calculated from it. */
+  now: number
+  isOnScreen: boolean
+  /**
+   * Number of times the preferences were saved. If it changes during a request, the preferences in
+   * the response are outdated.
+   */
+  saveCount: number
+}
+
+export type Dashboard = ReturnType<typeof createDashboardStore>
+
+/**
+ * Store for the dashboard's data. The code that loads and updates the data is imported later, to
+ * keep the first page load small.
+ */
+export function createDashboardStore() {
+  const store = createStore<DashboardState>(() => ({
+    sections: null,
+    isLoading: true,
+    error: null,
+    now: getServiceTime(),
+    isOnScreen: false,
+    saveCount: 0,
+  }))
+  let updater: DashboardUpdater | null = null
+  let isRunning = false
+
+  async function loadUpdater() {
+    store.setState({ isLoading: true })
+    const updaterModule = await import('./startUpdater.ts').catch(() => null)
+    if (!updaterModule) store.setState({ isLoading: false })
+    else if (isRunning) updater ??= updaterModule.startUpdater(store)
+  }
+
+  return {
+    ...store,
+    start() {
+      isRunning = true
+      void loadUpdater()
+      return () => {
+        isRunning = false
+        updater?.stop()
+        updater = null
+      }
+    },
+    /**
+     * Call this when the start page opens. Loads the dashboard again if loading has failed or
+     * access was denied.
+     */
+    retryIfFailed() {
+      if (updater) updater.retryAfterFailure()
+      else if (isRunning) void loadUpdater()
+    },
+    setOnScreen(isOnScreen: boolean) {
+      store.setState({ isOnScreen })
+      updater?.updateVisibility()
+    },
+    /** Replaces a section with newer data. Does nothing while no sections are loaded. */
+    setSection<Name extends SectionName>(name: Name, section: Sections[Name]) {
+      store.setState(({ sections }) => ({
+        now: getServiceTime(),
+        sections: sections && { ...sections, [name]: section },
+      }))
+    },
+    /** Loads the given sections, or all of them, immediately. Failures are stored in `error`. */
+    refresh: async (names?: readonly string[]): Promise<void> => updater?.refresh(names),
+  }
+}

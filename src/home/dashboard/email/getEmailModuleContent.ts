@@ -1,0 +1,143 @@
+import { formatCount } from '../../../lib/text.ts'
+import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import type { EmailCheckRun, EmailSection } from '../records.ts'
+import { joinDetails, prefixWithName } from '../labels.ts'
+import type { EmailActivity, EmailItem } from './records.ts'
+
+const WEBMAIL_HOSTS: readonly string[] = [
+  'mail.google.com',
+  'outlook.office.com',
+  'outlook.office365.com',
+  'outlook.live.com',
+]
+
+/** Returns the URL of a message if it is HTTPS and belongs to a known email provider. */
+export function getWebmailUrl(url: string): string | undefined {
+  const safeUrl = httpsUrlOrNull(url)
+  const isKnown = safeUrl !== null && WEBMAIL_HOSTS.includes(new URL(safeUrl).host)
+  return isKnown ? safeUrl : undefined
+}
+
+/** Formats the time of an inbox check, for example "Dec 21, 4:20 PM". */
+export const formatCheckTime = (timestamp: string | undefined): string =>
+  timestamp
+    ? formatMoment(timestamp, { year: false }) || 'Time unavailable'
+    : 'No completed check recorded'
+
+/**
+ * Returns the counts of an inbox check, for example "3 unread · 1 high · 2 medium", or the number
+ * of search results.
+ */
+export function formatInboxCheckCounts({ is_search, summary }: EmailCheckRun): string {
+  const { fetched, unread, matched_unread, priority, useful } = summary
+  if (is_search)
+    return joinDetails(
+      `${fetched} found`,
+      matched_unread !== null && `${matched_unread} unread in results`,
+    )
+  const totalLabel = unread === null ? `${fetched} checked` : `${formatCount(unread)} unread`
+  return `${totalLabel} · ${priority} high · ${useful} medium`
+}
+
+export const getInboxCheckTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
+
+/**
+ * Returns everything that the email module shows. Combines the dashboard's section with the
+ * activity that the module loads itself.
+ */
+export function getEmailModuleContent(
+  section: EmailSection,
+  activity: EmailActivity | undefined,
+  failure: string | null,
+  displayOptions: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
+) {
+  const emailUpdate = activity?.email
+  const connections = emailUpdate?.connections ?? section.connections
+  const items = activity?.items ?? []
+  const attentionItems = displayOptions.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
+  const runs = (emailUpdate?.runs ?? section.runs)
+    .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
+    .toSorted((a, b) => getInboxCheckTimestamp(b) - getInboxCheckTimestamp(a))
+  const watchedAccounts = (activity?.accounts ?? []).filter(({ watch_count }) => watch_count > 0)
+  const staleInboxCount = watchedAccounts.filter(
+    ({ state }) => state === 'attention' || state === 'stale',
+  ).length
+  const isUnmonitored =
+    activity !== undefined &&
+    (!activity.monitoring_available ||
+      activity.error.includes('monitoring status could not be loaded'))
+  const error = failure || activity?.error || (emailUpdate?.error ?? section.error)
+  const status = {
+    activity,
+    attentionItems,
+    error,
+    isUnmonitored,
+    staleInboxCount,
+    runs,
+    connections,
+    watchedAccounts,
+  }
+  return {
+    ...status,
+    items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
+    hasReviewed: items.some(({ reviewed }) => reviewed),
+    summary: getCollapsedRowText(status),
+    problem: getMonitoringProblem(status),
+    /**
+     * Badge in the heading: the number of messages to review, or else the result of the latest
+     * check.
+     */
+    badge: getHeadingBadge(activity, runs[0]),
+  }
+}
+
+const getInboxCheckTimestamp = (run: EmailCheckRun) => parseServiceTime(getInboxCheckTime(run))?.getTime() ?? 0
+
+interface EmailStatus {
+  activity: EmailActivity | undefined
+  attentionItems: EmailItem[]
+  error: string
+  isUnmonitored: boolean
+  /** Number of monitored inboxes that need a check. */
+  staleInboxCount: number
+  runs: EmailCheckRun[]
+  connections: EmailSection['connections']
+  watchedAccounts: unknown[]
+}
+
+/**
+ * Returns the text that the email module shows while its row is collapsed. Errors come first, then
+ * messages that need a review.
+ */
+function getCollapsedRowText(status: EmailStatus): string {
+  const { activity, attentionItems, error, runs, connections } = status
+  const [first] = attentionItems
+  const [latest] = runs
+  if (error) return 'Activity needs a refresh. Open for details.'
+  if (!activity) return 'Loading recent priority activity…'
+  if (first) return prefixWithName(first.from, first.subject)
+  if (status.isUnmonitored) return 'Monitoring status unavailable.'
+  if (status.staleInboxCount > 0) return 'Inbox monitoring needs attention.'
+  if (latest) {
+    const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
+    const verb = latest.is_search ? 'searched' : 'checked'
+    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatCheckTime(getInboxCheckTime(latest))}.`
+  }
+  if (connections.length > 0) return 'Not checked yet.'
+  if (status.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'
+  return 'Connect email to check your inbox.'
+}
+
+function getMonitoringProblem({ error, isUnmonitored, staleInboxCount }: EmailStatus): string | null {
+  if (!error && staleInboxCount === 0) return null
+  if (isUnmonitored) return 'Monitoring status unavailable'
+  if (staleInboxCount === 0) return 'Activity needs attention'
+  return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
+}
+
+function getHeadingBadge(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
+  const reviewCount = activity?.to_review ?? 0
+  if (reviewCount > 0) return `${reviewCount} to review`
+  return latest ? `${latest.summary.fetched} ${latest.is_search ? 'found' : 'checked'}` : ''
+}

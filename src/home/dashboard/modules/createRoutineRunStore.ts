@@ -1,0 +1,71 @@
+import { createStore } from 'zustand/vanilla'
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { record, text } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { csrfToken } from '../../../lib/session.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Dashboard } from '../createDashboardStore.ts'
+import { readSection, type PinnedRoutine } from '../records.ts'
+
+interface Run {
+  isRunning: boolean
+  /** The service's message about the run, or the reason why it didn't start. */
+  message: string
+  isError: boolean
+}
+
+type Runs = Readonly<Record<number, Run | undefined>>
+
+const request = createClient({
+  xhr: true,
+  errorSources: ['error'],
+  fallback: (status) => `Run failed (HTTP ${status}).`,
+  unreachable: 'Could not queue this Routine.',
+  isSuccess: ({ error }) => !error,
+})
+
+const once = createIdempotentClient(request)
+
+/** Wait this long before reloading the dashboard, so that its data includes the queued run. */
+const REFRESH_DELAY_MS = 1200
+
+const QUESTION =
+  '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
+
+/** Store for the runs of routines that the user has started from the dashboard. */
+export function createRoutineRunStore(dashboard: Dashboard) {
+  const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
+  const setRun = (id: number, run: Partial<Run>) =>
+    setState({ [id]: { isRunning: false, message: '', isError: false, ...run } })
+
+  return {
+    getState,
+    subscribe,
+    async start({ id, status, trigger_type }: PinnedRoutine) {
+      if (getState()[id]?.isRunning) return
+      if (status !== 'active' || trigger_type !== 'manual') {
+        const message = 'Only active manual Routines can run from the Dashboard.'
+        setRun(id, { message, isError: true })
+        return
+      }
+      if (!confirmAction(QUESTION)) return
+      setRun(id, { isRunning: true })
+      const { findings } = readSection(dashboard.getState().sections, 'routines')
+      try {
+        const { message } = await once.add(path`/api/routines/${id}/test-run`, {
+          form: new URLSearchParams({ _token: csrfToken() }),
+          // If the response is lost, the next click repeats the same request, so that the routine
+          // doesn't run twice. Once the routine has a new result, a click starts a new run.
+          identity: [findings.find((finding) => finding.routine_id === id)?.id],
+          read: record({ message: text }),
+        })
+        setRun(id, { message: message || 'Run queued.' })
+        setTimeout(() => void dashboard.refresh(), REFRESH_DELAY_MS)
+      } catch (failure) {
+        setRun(id, { message: getErrorMessage(failure), isError: true })
+      }
+    },
+  }
+}

@@ -1,0 +1,141 @@
+import { use, useRef } from 'react'
+import { warnBeforeUnload } from '../context/leavePage.ts'
+import { WorkspaceContext } from '../context/panelContexts.ts'
+import { usePanelAdapter } from '../context/usePanelAdapter.ts'
+import { useUnsavedInput } from '../context/useUnsavedInput.ts'
+import { alertSaveFailed } from './saveInBackground.ts'
+import { useStableCallback } from './useStableCallback.ts'
+
+/** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
+const KEPT_BY_PANEL = {}
+
+export type Unsaved = ReturnType<typeof useUnsavedWork>
+
+interface UnsavedOptions {
+  /**
+   * Returns whether refreshes of the panel have to wait. By default they wait as long as there is a
+   * draft.
+   */
+  isEdited?: () => boolean
+  /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
+  savesInBackground?: boolean
+  /**
+   * ID of the list row that is being edited. If another row is open when the save fails, the user
+   * gets an alert.
+   */
+  rowId?: string | number | null
+  /**
+   * Whether the draft is kept when the panel switches views. It is then only lost when the panel
+   * closes.
+   */
+  isKeptBetweenViews?: boolean
+  /** The object that keeps the draft, if it isn't the panel: see `useKeptForms`. */
+  keptIn?: object | undefined
+  /** The form element, which becomes inert while leaving waits for a save. */
+  form?: () => Element | null
+}
+
+/**
+ * Tracks unsaved work that isn't in a `useForm`:
+ *
+ *     const unsaved = useUnsavedWork(letter !== saved && letter, 'Discard this letter?')
+ *     const save = () => action.run('save', () => unsaved.save(() => saveLetter(letter)))
+ *
+ * `draft` is the unsaved input, or something falsy once it is saved. Pass an array if its parts are
+ * saved one by one, and a function if it is in a store. While there is a draft, the panel isn't
+ * refreshed, and the app asks `question` before it closes, or else the panel's own question.
+ */
+export function useUnsavedWork(
+  draft: unknown,
+  question?: string,
+  {
+    isEdited,
+    savesInBackground = false,
+    rowId,
+    isKeptBetweenViews = false,
+    keptIn = isKeptBetweenViews ? KEPT_BY_PANEL : undefined,
+    form,
+  }: UnsavedOptions = {},
+) {
+  const getDraftParts = (): unknown[] =>
+    [typeof draft === 'function' ? (draft as () => unknown)() : draft].flat().filter(Boolean)
+  const workspace = use(WorkspaceContext)
+  const getRowId = useStableCallback(() => rowId)
+  const submittedForm = useRef<Element | null>(null)
+  /** For each pending save, the parts of the draft that it covers. */
+  const saves = useRef<readonly unknown[][]>([])
+  const input = useUnsavedInput({
+    isDirty: () => getDraftParts().length > 0 || saves.current.length > 0,
+    isSaving: () => getDraftParts().every((part) => saves.current.flat().includes(part)),
+    delaysLeaving: () => !savesInBackground && saves.current.length > 0,
+    keptIn,
+    question,
+    form: form ?? (() => submittedForm.current),
+  })
+  usePanelAdapter({
+    get dirty() {
+      return isEdited?.() ?? getDraftParts().length > 0
+    },
+  })
+
+  return {
+    ...input,
+    /**
+     * Runs the work that saves the draft, or only this `part` of it. The user isn't asked about a
+     * draft that is being saved. If the save fails after the panel was closed, the panel opens
+     * again. If that isn't possible, the user gets an alert.
+     */
+    async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
+      const sent = part === undefined ? getDraftParts() : [part]
+      const endOwnChanges = workspace?.beginSave()
+      submittedForm.current = document.activeElement?.closest('form') ?? null
+      // The form may be removed before the request has finished, or even before it has started, if
+      // it is queued. Until then the browser asks before the page unloads.
+      const stopWarning = warnBeforeUnload(input.isDirty)
+      const end = () => {
+        stopWarning()
+        endOwnChanges?.()
+        saves.current = saves.current.filter((other) => other !== sent)
+      }
+      saves.current = [...saves.current, sent]
+      let result: Result
+      try {
+        result = await work()
+      } catch (failure) {
+        end()
+        const isInView = input.handleSaveEnd(false) || input.isInView()
+        const isReplaced = getRowId() !== rowId && sent.length > 0
+        if (isReplaced || !isInView) {
+          const alertLoss = () => alertSaveFailed(quoteInput(sent), failure)
+          // Without any input to quote, let `useAction` show its alert first: it may name the
+          // record, and each failure is only reported once.
+          if (sent.length > 0) alertLoss()
+          else setTimeout(alertLoss)
+        }
+        throw failure
+      }
+      if (input.isSaving() && saves.current.length === 1) input.discard()
+      end()
+      input.handleSaveEnd(true)
+      return result
+    },
+    /**
+     * For navigation that replaces the draft. Asks about it first:
+     * `unsaved.confirmDiscard(showNext)`.
+     */
+    confirmDiscard: (onLeave: () => void, ownQuestion = question): void =>
+      input.confirmLeave(onLeave, ownQuestion),
+  }
+}
+
+/**
+ * For clicks that save something without any text: `backgroundSaves.save(work)`. The user can leave without
+ * waiting. If the save fails, a closed panel opens again.
+ */
+export const useBackgroundSaves = () => useUnsavedWork(null, undefined, { savesInBackground: true })
+
+/** Quotes the text that wasn't saved, so that the user can type it again. */
+const quoteInput = (sent: readonly unknown[]) =>
+  sent.length > 0 && sent.every((part) => typeof part === 'string')
+    ? `“${sent.join('”, “')}”`
+    : 'Your last changes'

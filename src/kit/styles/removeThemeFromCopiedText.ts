@@ -1,0 +1,34 @@
+const FIELD = 'input, textarea'
+/** Restyling one of these is fast, unlike restyling a page with a thousand messages. */
+const PART = 'article, aside, dialog'
+
+/**
+ * Browsers copy text with its colors, so an email to a customer could contain white text on dark
+ * bars. This makes all text dark and removes its background while the browser copies it. The colors
+ * are restored before the next frame, so users don't notice.
+ */
+export function removeThemeFromCopiedText(): void {
+  document.addEventListener('copy', ({ target, defaultPrevented }) => {
+    // Browsers copy text from fields without its colors.
+    if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return
+    const selection = document.getSelection()
+    if (!selection?.rangeCount) return
+    const { commonAncestorContainer: container } = selection.getRangeAt(0)
+    const element = container instanceof Element ? container : container.parentElement
+    const part = element?.closest<HTMLElement>(PART) ?? document.documentElement
+    const backgrounds = [...getAncestorElements(part)]
+    part.dataset['qvCopied'] = 'now'
+    for (const ground of backgrounds) ground.dataset['qvCopied'] = 'ground'
+    requestAnimationFrame(() => {
+      for (const ground of backgrounds) delete ground.dataset['qvCopied']
+      // Restore the colors before re-enabling transitions.
+      part.dataset['qvCopied'] = 'before'
+      requestAnimationFrame(() => delete part.dataset['qvCopied'])
+    })
+  })
+}
+
+/** Returns all elements that may be visible behind this one. */
+function* getAncestorElements({ parentElement }: HTMLElement): Generator<HTMLElement> {
+  for (let ancestor = parentElement; ancestor; ancestor = ancestor.parentElement) yield ancestor
+}

@@ -1,0 +1,23 @@
+import { formatDay } from '../../../lib/time.ts'
+import { Button } from './Button.tsx'
+
+interface SavedOutOfViewProps {
+  /** The day of the saved record, such as "2026-11-12". */
+  day: string
+  /** The service's message about the save. */
+  message?: string
+  onShow: () => void
+}
+
+/**
+ * For `useToast`, after saving a record with a date that the list doesn't show. Otherwise, the
+ * record would seem to be lost.
+ */
+export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewProps) => (
+  <>
+    {message ? `${message} It’s dated` : 'Saved for'} {formatDay(day)}.{' '}
+    <Button size="small" tone="quiet" onClick={onShow}>
+      Show it
+    </Button>
+  </>
+)

@@ -1,0 +1,76 @@
+import { useId, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
+import { renderIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import './choice.css'
+import './field.css'
+
+export interface ChoiceProps extends Omit<
+  ComponentProps<'input'>,
+  'id' | 'checked' | 'value' | 'onChange'
+> {
+  type: 'checkbox' | 'radio'
+  label: ReactNode
+  help?: ReactNode
+  /** Error message for the value. A collapsed section around it expands to show it. */
+  error?: string | null | undefined
+  value: boolean
+  onChange: (value: boolean) => void
+  /** Displayed on a tile at the other end of the switch. */
+  icon?: IconChoice | undefined
+  /** The colors of the tile, to distinguish several switches. */
+  colour?: 'accent' | Category | undefined
+  /** The name under which the assistant reads the value. */
+  field?: string | undefined
+}
+
+type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
+
+/** A checkbox or radio button with its label. */
+export function CheckboxOrRadio(props: ChoiceProps) {
+  const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
+  const id = useId()
+  // Screen readers use only the label as the name. The help text and the error are the description.
+  const hasDescription = Boolean(help || error)
+  return (
+    <label className={classes('qv-checkbox', className)}>
+      <input
+        {...input}
+        aria-disabled={input.readOnly || undefined}
+        checked={value}
+        data-panel-field={field}
+        aria-invalid={error ? true : undefined}
+        aria-labelledby={hasDescription ? `${id}-label` : undefined}
+        aria-describedby={hasDescription ? `${id}-words` : undefined}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      {hasDescription ? (
+        <span>
+          <span id={`${id}-label`}>{label}</span>
+          <small id={`${id}-words`}>
+            {error && (
+              <span className="qv-field-error" data-qv-field-error="">
+                {error}
+              </span>
+            )}
+            {help}
+          </small>
+        </span>
+      ) : (
+        <span>{label}</span>
+      )}
+      {icon && (
+        <i className="qv-toggle-icon" style={colour && getTileColors(colour)}>
+          {renderIcon(icon)}
+        </i>
+      )}
+    </label>
+  )
+}
+
+const getTileColors = (colour: 'accent' | Category) =>
+  (colour === 'accent'
+    ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
+    : {
+        '--qv-tile': `var(--qv-cat-${colour})`,
+        '--qv-tile-bg': `var(--qv-cat-${colour}-bg)`,
+      }) as CSSProperties

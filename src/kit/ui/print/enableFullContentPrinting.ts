@@ -1,0 +1,112 @@
+import { isCommand } from '../../../lib/keys.ts'
+import { getTopPanel } from '../../page/panelStack.ts'
+import { getPageLayers } from '../../page/layers.ts'
+import { setPrinting } from '../../page/printing.ts'
+import { waitUntilLoaded } from './waitUntilLoaded.ts'
+import './paper.css'
+
+const PRINTED_ATTRIBUTE = 'data-qv-printed'
+/** How long it can take a browser to start printing. */
+const PRINT_TIMEOUT_MS = 3000
+
+/**
+ * Makes the browser print all content of the element in front (a dialog, a panel or the
+ * conversation), and not only what is scrolled into view. Returns a function that stops this.
+ */
+export function enableFullContentPrinting(): () => void {
+  const controller = new AbortController()
+  const { signal } = controller
+  const markedElements = new Set<Element>()
+  let scrollPositions: readonly ScrollPosition[] = []
+  let printTimeout: ReturnType<typeof setTimeout> | undefined
+  const markForPrinting = (elements: Iterable<Element>, as: 'whole' | 'around') => {
+    for (const element of elements) {
+      if (markedElements.has(element)) continue
+      markedElements.add(element)
+      element.setAttribute(PRINTED_ATTRIBUTE, as)
+    }
+  }
+  const handleBeforePrint = () => {
+    clearTimeout(printTimeout)
+    const frontElement = getFrontElement()
+    if (scrollPositions.length === 0) scrollPositions = getScrollPositions(frontElement)
+    setPrinting(true)
+    for (const scroller of getScrollableElements(frontElement))
+      markForPrinting(getAncestorsUpTo(frontElement, scroller), 'whole')
+    markForPrinting([frontElement], 'whole')
+    markForPrinting(getAncestorsUpTo(document.body, frontElement), 'around')
+  }
+  const handleAfterPrint = () => {
+    for (const element of markedElements) element.removeAttribute(PRINTED_ATTRIBUTE)
+    markedElements.clear()
+    setPrinting(false)
+    // Elements that were expanded for printing have lost their scroll position.
+    for (const { element, ...place } of scrollPositions)
+      element.scrollTo({ ...place, behavior: 'instant' })
+    scrollPositions = []
+  }
+  let isPreparing = false
+  const loadAndPrint = async () => {
+    isPreparing = true
+    clearTimeout(printTimeout)
+    const frontElement = getFrontElement()
+    scrollPositions = getScrollPositions(frontElement)
+    setPrinting(true)
+    await waitUntilLoaded(frontElement)
+    isPreparing = false
+    if (signal.aborted) return
+    window.print()
+    // Safari starts to print later. If printing isn't possible, there is no event for it.
+    printTimeout = setTimeout(handleAfterPrint, PRINT_TIMEOUT_MS)
+  }
+  /**
+   * Replaces the browser's own shortcut for printing, because some content has to be loaded first,
+   * and the browser doesn't wait for it.
+   */
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (!isPrintKey(event) || event.defaultPrevented) return
+    event.preventDefault()
+    if (!isPreparing) void loadAndPrint()
+  }
+  window.addEventListener('keydown', handleKeyDown, { signal })
+  window.addEventListener('beforeprint', handleBeforePrint, { signal })
+  window.addEventListener('afterprint', handleAfterPrint, { signal })
+  return () => controller.abort()
+}
+
+/** Returns whether the key is Ctrl+P, or Cmd+P on a Mac, where Ctrl+P moves the caret up. */
+const isPrintKey = (event: KeyboardEvent) =>
+  isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
+
+interface ScrollPosition {
+  element: Element
+  top: number
+  left: number
+}
+
+const getScrollPositions = (frontElement: Element): ScrollPosition[] =>
+  [frontElement, ...frontElement.querySelectorAll('*')]
+    .map((element) => ({ element, top: element.scrollTop, left: element.scrollLeft }))
+    .filter(({ top, left }) => top !== 0 || left !== 0)
+
+function getFrontElement(): Element {
+  const dialog = getPageLayers().getHostElement()
+  if (dialog !== document.body) return dialog
+  // A `section` popover is the preview of a file. Menus and small popovers are other elements.
+  const side = document.querySelector('section[popover]') ?? getTopPanel()
+  return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
+}
+
+/** Returns the elements that only show a part of their content. */
+const getScrollableElements = (frontElement: Element): Element[] =>
+  [...frontElement.querySelectorAll('*')].filter((element) => {
+    const { scrollHeight, clientHeight, scrollWidth, clientWidth } = element
+    const isCut = scrollHeight > clientHeight || scrollWidth > clientWidth
+    return isCut && /auto|scroll/.test(getComputedStyle(element).overflow)
+  })
+
+/** Returns an element and its ancestors up to `end`. */
+function* getAncestorsUpTo(end: Element, element: Element): Generator<Element> {
+  for (let at: Element | null = element; at && at !== end; at = at.parentElement) yield at
+  yield end
+}

@@ -1,0 +1,108 @@
+import {
+  runNamedWork,
+  isWorkRunning,
+  useRunningWork,
+  useForm,
+  useRunWithAlert,
+  type Loaded,
+} from '../../../kit/data/index.ts'
+import {
+  Button,
+  FieldGrid,
+  NumberField,
+  ActionError,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import type { OpenCampaign } from '../openCampaign.ts'
+import { generateText } from '../writes.ts'
+import type { ComposerSettings } from './Assets.tsx'
+import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
+
+interface CopyComposerProps {
+  openCampaign: OpenCampaign
+  settings: ComposerSettings
+  onChange: (part: Partial<ComposerSettings>) => void
+  assets: Pick<Loaded<unknown>, 'reload'>
+}
+
+const EMPTY_FORM = { emphasis: '' }
+
+/** Form that generates texts from the campaign's brief. */
+export function CampaignTextForm({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
+  const { campaign, toast, keptForms, saveInPanel } = openCampaign
+  const keptForm = keptForms.get('emphasis')
+  const { copyType: type, copyCount: count } = settings
+  const runWithAlert = useRunWithAlert()
+  const form = useForm(
+    EMPTY_FORM,
+    async ({ emphasis }) => {
+      // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
+      // whether to discard the text, although it was already sent.
+      const markHidden = keptForm.markShown()
+      const generate = () => generateText(campaign.id, { type, count, emphasis })
+      const generateWithAlert = () => runWithAlert(campaign.name, generate)
+      try {
+        const { saved } = await saveInPanel(generateWithAlert, keptForm)
+        toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
+        await assets.reload()
+        return EMPTY_FORM
+      } catch (failure) {
+        // If the response was lost, the service may have saved the texts anyway.
+        if (isOutcomeUnknown(failure)) void assets.reload()
+        throw failure
+      } finally {
+        markHidden()
+      }
+    },
+    { createsRecord: true, kept: keptForm, savesInBackground: true },
+  )
+  const workName = `copy ${campaign.id}`
+  // Texts are still generated if the user leaves this view, so this may be true when they return.
+  const isGenerating = useRunningWork().includes(workName)
+  return (
+    <form
+      className="qv-campaigns-box qv-shape-container"
+      aria-label="Create campaign copy"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!isWorkRunning(workName)) void runNamedWork(workName, () => form.submit(event))
+      }}
+    >
+      <h3>Create campaign copy</h3>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="What do you need?"
+          field="textAssetType"
+          value={type}
+          onChange={(copyType) => onChange({ copyType })}
+          options={COPY_TYPES}
+        />
+        <NumberField
+          label="Number of options"
+          field="textCount"
+          placeholder="Count"
+          min={1}
+          max={20}
+          required
+          checksRangeOnBlur
+          value={count}
+          onChange={(copyCount) => onChange({ copyCount })}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Anything to emphasize? (optional)"
+          placeholder="For example: focus on same-day service"
+          {...form.field('emphasis')}
+          field="textPrompt"
+          readOnly={isGenerating}
+        />
+      </FieldGrid>
+      <ActionError>{form.error}</ActionError>
+      <Button type="submit" tone="primary" busy={isGenerating}>
+        {isGenerating ? 'Generating…' : `Generate ${count}`}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,48 @@
+import type { Unsaved } from '../../kit/data/index.ts'
+import { RequestError } from '../../lib/http.ts'
+
+export interface SaverOptions {
+  /**
+   * Returns the unsaved input, or a falsy value if everything is saved. After each change, it has
+   * to return a different value.
+   */
+  getUnsavedInput: () => unknown
+  /** Resolves to whether the save has worked. */
+  save: () => Promise<boolean>
+  /** Marks the input as being saved while the given function runs. */
+  trackSave: Unsaved['save']
+}
+
+/**
+ * Creates the click handler of a "Save" button outside a form. If the user changes something and
+ * clicks again during a save, the new input is saved right after it. A double click without changes
+ * saves once.
+ */
+export function createSaveHandler(options: () => SaverOptions): () => Promise<boolean> {
+  let lastInput: unknown
+  let pendingSave: Promise<boolean> | null = null
+  let queuedSave: Promise<boolean> | null = null
+
+  function startSave(): Promise<boolean> {
+    const { getUnsavedInput, save } = options()
+    lastInput = getUnsavedInput()
+    pendingSave = save().finally(() => (pendingSave = null))
+    return pendingSave
+  }
+  async function saveNewInputAfter(firstSave: Promise<boolean>) {
+    const isSaved = await firstSave
+    queuedSave = null
+    // This error has no message, because `save` has already shown its own.
+    if (!isSaved || (options().getUnsavedInput() && !(await startSave())))
+      throw new RequestError('', 'aborted')
+    return true
+  }
+  return () => {
+    const first = pendingSave
+    if (!first) return startSave()
+    const { getUnsavedInput, trackSave } = options()
+    if (getUnsavedInput() === lastInput) return first
+    queuedSave ??= trackSave(() => saveNewInputAfter(first)).catch(() => false)
+    return queuedSave
+  }
+}

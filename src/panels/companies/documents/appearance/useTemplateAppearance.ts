@@ -1,0 +1,97 @@
+import { useMemo, useState } from 'react'
+import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
+import { useAction, useUnsavedWork } from '../../../../kit/data/index.ts'
+import { isDefaultForNewTemplates, type Design } from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
+import {
+  MAX_ARTWORK_BYTES,
+  saveAppearance,
+  applyBrand,
+  getDesignWithDefaults,
+  type ArtworkChange,
+} from './appearance.ts'
+
+interface Draft {
+  design: Design
+  /**
+   * Whether new templates should start with this appearance. Undefined until the user changes the
+   * checkbox.
+   */
+  isDefault?: boolean | undefined
+  /**
+   * Brand kit whose colors and fonts were applied. Saving also copies its rules and messaging to
+   * the template.
+   */
+  brand?: SavedItem<BrandKit> | undefined
+}
+
+export type Appearance = ReturnType<typeof useTemplateAppearance>
+
+/**
+ * Holds a template's unsaved appearance, which the appearance editor and the displayed page share.
+ */
+export function useTemplateAppearance(
+  companyId: number,
+  template: OpenTemplate,
+  replaceTemplate: (template: OpenTemplate) => void,
+) {
+  const { blocks } = template
+  const savedDesign = useMemo(() => getDesignWithDefaults(blocks), [blocks])
+  const [draft, setDraft] = useState<Draft | null>(null)
+  /** Whether saving also copies the logo of the brand kit to the template. */
+  const [withLogo, setWithLogo] = useState(true)
+  const action = useAction()
+  const unsaved = useUnsavedWork(draft)
+  const design = draft?.design ?? savedDesign
+  const wasDefault = isDefaultForNewTemplates(template)
+
+  return {
+    design,
+    isDefault: draft?.isDefault ?? wasDefault,
+    dirty: draft !== null,
+    saving: action.busy,
+    action,
+    confirmDiscard: (go: () => void) =>
+      unsaved.confirmDiscard(go, 'Discard unsaved appearance changes?'),
+    discard: () => setDraft(null),
+    change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
+      setDraft((current) => {
+        const all = Object.entries({ ...(current?.design ?? savedDesign), ...fields })
+        return {
+          ...current,
+          design: Object.fromEntries(all.filter(([, value]) => value !== undefined)) as Design,
+        }
+      }),
+    setDefault: (isDefault: boolean) =>
+      setDraft((current) => ({ ...current, design: current?.design ?? savedDesign, isDefault })),
+    brand: draft?.brand,
+    /** Previews the colors and fonts of a brand kit. Saving also copies its rules and messaging. */
+    previewBrand: (brand: SavedItem<BrandKit>) =>
+      setDraft((current) => ({
+        ...current,
+        design: applyBrand(current?.design ?? savedDesign, brand.data),
+        brand,
+      })),
+    withLogo,
+    setWithLogo,
+    /**
+     * Replaces the template with the version from a response, after artwork from Creatives was
+     * applied.
+     */
+    replaceTemplate,
+    /** Saves the whole appearance, including the change to an image if there is one. */
+    save: (artwork?: ArtworkChange) =>
+      action.run('save', async () => {
+        if (artwork && 'file' in artwork.fields && artwork.fields.file.size > MAX_ARTWORK_BYTES)
+          throw new Error('Choose a PNG, JPEG or WebP image up to 3 MB.')
+        const { isDefault, brand } = draft ?? {}
+        if (artwork && brand)
+          throw new Error('Save the selected brand first, then change individual artwork.')
+        const changes = { isDefault, artwork, brand: brand && { kit: brand, withLogo } }
+        replaceTemplate(
+          await unsaved.save(() => saveAppearance(companyId, template.id, design, changes)),
+        )
+        setDraft((current) => (current === draft ? null : current))
+      }),
+  }
+}

@@ -1,0 +1,13 @@
+import { useState } from 'react'
+import { useStableCallback } from '../../kit/data/index.ts'
+import { createSaveHandler, type SaverOptions } from './createSaveHandler.ts'
+
+/**
+ * Click handler for a "Save" button outside a form. Give the button `type="submit"`, so that it can
+ * be clicked again while it is busy.
+ */
+export function useSaveHandler(options: SaverOptions): () => Promise<boolean> {
+  const getOptions = useStableCallback(() => options)
+  const [handleSave] = useState(() => createSaveHandler(getOptions))
+  return handleSave
+}

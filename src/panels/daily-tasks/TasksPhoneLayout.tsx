@@ -1,0 +1,152 @@
+import { CircleCheck } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { useStore } from '../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  AddButton,
+  Button,
+  ConfirmInPlace,
+  ErrorNotices,
+  IconButton,
+  VirtualList,
+  ProductivityFrame,
+  ProductivitySection,
+  ActionError,
+  SelectField,
+  TextField,
+  isTextField,
+  useScrollToNewRecord,
+} from '../../kit/ui/index.ts'
+import { TaskCard } from './TaskCard.tsx'
+import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
+import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
+
+interface PhoneTasksProps {
+  panel: DailyTasksState
+}
+
+export function TasksPhoneLayout({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
+  const { list, stats, tasks, isActing } = panel
+  const isAdding = useStore(panel.inputStore, (typed) => typed.isAdding)
+  const body = useRef<HTMLDivElement>(null)
+  const newRecord = useScrollToNewRecord(body, isAdding ? 'adding' : '')
+  return (
+    <ProductivityFrame
+      icon={<CircleCheck />}
+      title="Daily Tasks"
+      subtitle={list.data ? `${stats.pending} pending · ${stats.completed} done` : ''}
+      inPanel={inPanel}
+      onClose={onClose}
+      top={<ErrorNotices load={list} action={panel.action} />}
+      body={body}
+    >
+      <div className="qv-productivity-toolbar" data-qv-panel-controls="">
+        <Button
+          tone="primary"
+          icon="add"
+          aria-label="New task"
+          title="New task"
+          aria-expanded={isAdding}
+          aria-controls="qv-task-create"
+          onClick={() => {
+            if (!isAdding) newRecord.rememberExistingRecords()
+            panel.inputStore.setState({ isAdding: !isAdding })
+          }}
+        >
+          <span className="qv-new-label">New task</span>
+        </Button>
+        <IconButton
+          icon="refresh"
+          label="Refresh"
+          busy={list.refreshing}
+          disabled={isActing && !list.refreshing}
+          onClick={() => void panel.action.run('refresh', list.reload)}
+          data-qv-panel-control="refresh"
+          data-qv-shape-preserve=""
+        />
+      </div>
+      <AnimatedCollapse open={isAdding} keepMounted>
+        <NewTaskPhoneForm panel={panel} />
+      </AnimatedCollapse>
+      <ProductivitySection title="Help & list options">
+        <p className="qv-productivity-meta">
+          {useTodayLabel()}. Check a task to complete it. Open Task options to edit, change priority
+          or move it within its group.
+        </p>
+        {stats.completed > 0 && <ClearCompleted panel={panel} />}
+      </ProductivitySection>
+      {list.loading && <p role="status">Loading tasks…</p>}
+      {PRIORITIES.map(({ value, name }) => {
+        const group = getTasksWithPriority(value, tasks)
+        if (group.length === 0) return null
+        return (
+          <div key={value} data-qv-group="">
+            <ProductivitySection title={`${name} priority · ${group.length}`} initiallyOpen>
+              <VirtualList className="qv-daily-task-cards">
+                {group.map((task) => (
+                  <li key={task.id} data-qv-record={`task ${task.id}`}>
+                    <TaskCard task={task} group={group} panel={panel} />
+                  </li>
+                ))}
+              </VirtualList>
+            </ProductivitySection>
+          </div>
+        )
+      })}
+      {list.data && tasks.length === 0 && (
+        <p className="qv-productivity-empty">No tasks to show. Add a task to get started.</p>
+      )}
+    </ProductivityFrame>
+  )
+}
+
+function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
+  const { form, priority } = useNewTaskForm(panel)
+  const isOpen = useStore(panel.inputStore, ({ isAdding }) => isAdding)
+  const title = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    // The form also opens when adding a task has failed. Don't take the focus if the user is typing
+    // somewhere else.
+    if (isOpen && !isTextField(document.activeElement)) title.current?.focus()
+  }, [isOpen])
+  return (
+    <form id="qv-task-create" className="qv-productivity-form" onSubmit={form.submit}>
+      <h3>New task</h3>
+      <TextField
+        label="Task"
+        placeholder="What needs doing?"
+        maxLength={MAX_TITLE_LENGTH}
+        ref={title}
+        {...form.field('title')}
+        field="newTaskTitle"
+      />
+      <SelectField
+        label="Priority"
+        field="newTaskPriority"
+        options={NAMED_PRIORITIES}
+        {...priority}
+      />
+      <ActionError>{form.error}</ActionError>
+      <div className="qv-productivity-actions">
+        <AddButton form={form}>Add task</AddButton>
+        <Button onClick={() => panel.inputStore.setState({ isAdding: false })}>Close form</Button>
+      </div>
+    </form>
+  )
+}
+
+const ClearCompleted = ({ panel }: PhoneTasksProps) => (
+  <ConfirmInPlace
+    question="Delete all completed tasks?"
+    confirmLabel="Delete completed"
+    cancelLabel="Keep tasks"
+    disabled={panel.isActing}
+    onConfirm={panel.clearCompleted}
+    trigger={(props) => (
+      <Button {...props} disabled={panel.isActing}>
+        Clear completed
+      </Button>
+    )}
+  />
+)

@@ -1,0 +1,77 @@
+import { CircleCheck } from 'lucide-react'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  ListStates,
+  PanelFrame,
+  ToolHint,
+  ToolWelcome,
+} from '../../kit/ui/index.ts'
+import { HINT, WELCOME } from './intro.ts'
+import { NewTaskForm } from './NewTaskForm.tsx'
+import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
+import { PRIORITIES } from './tasks.ts'
+import { useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
+
+export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: DailyTasksState }) {
+  const { list, error, stats, tasks } = panel
+  return (
+    <PanelFrame
+      {...props}
+      icon={<CircleCheck />}
+      title="Daily Tasks"
+      note={useTodayLabel()}
+      noteLabel="Panel information"
+      className="qv-daily-tasks"
+      top={
+        <>
+          <ToolHint content={HINT} />
+          <div className="qv-daily-tasks-stats">
+            {list.data && (
+              <>
+                <span>
+                  <strong>{stats.pending}</strong> pending
+                </span>
+                <span>
+                  <strong>{stats.completed}</strong> done
+                </span>
+              </>
+            )}
+            {stats.completed > 0 && (
+              <Button
+                tone="quiet"
+                size="small"
+                busy={panel.action.isBusy('clear')}
+                onClick={panel.clearCompleted}
+              >
+                Clear completed
+              </Button>
+            )}
+          </div>
+          <NewTaskForm panel={panel} />
+          <ErrorNotices load={list} action={panel.action} />
+        </>
+      }
+      footer={
+        <>
+          Use the pencil to edit · <span className="qv-daily-tasks-drag">Drag to reorder · </span>
+          Click priority to change · Tell Quorvin "rename my task X to Y"
+        </>
+      }
+    >
+      {(list.data || !list.error) && (
+        <ListStates
+          count={list.data && tasks.length}
+          empty={error ? NO_TASKS : <ToolWelcome content={WELCOME} />}
+        >
+          {PRIORITIES.map((priority) => (
+            <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
+          ))}
+        </ListStates>
+      )}
+    </PanelFrame>
+  )
+}
+
+const NO_TASKS = { title: 'No tasks yet', text: 'Add a task above to get started' }

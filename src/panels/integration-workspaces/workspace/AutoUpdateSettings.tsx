@@ -1,0 +1,131 @@
+import type { ReactNode } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  ActionError,
+  Section,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import type { SavedView } from './workspaceConfig.ts'
+import type { UpdateSettings as Settings } from './records.ts'
+
+const MAX_VIEWS = 10
+
+/** Texts of the settings, which differ between workspaces. */
+export interface SettingsTexts {
+  title: string
+  enabled: string
+  schedule: string
+  /** Labels of the three schedules: twice a day, in the morning, and manual. */
+  schedules: readonly [string, string, string]
+  retention: string
+  about: string
+}
+
+export const DEFAULT_TEXTS: Omit<SettingsTexts, 'about'> = {
+  title: 'Workspace settings',
+  enabled: 'Keep my saved workspace updated',
+  schedule: 'Update schedule',
+  schedules: ['Morning & afternoon', 'Morning only', 'Manual refresh only'],
+  retention: 'Keep change summaries',
+}
+
+interface UpdateSettingsProps {
+  settings: Settings
+  texts: SettingsTexts
+  /** Views that can be updated automatically. Not set if there is nothing to choose. */
+  views?: readonly SavedView[]
+  save: (settings: Settings) => Promise<unknown>
+  onClose: () => void
+  /** Called after saving if the settings stay open. By default, they close. */
+  onSaved?: () => void
+  closeLabel?: string
+  actions?: ReactNode
+}
+
+/** Settings for which saved views are updated automatically, and when. */
+export function AutoUpdateSettings(props: UpdateSettingsProps) {
+  const { settings, texts, views, save, onClose, closeLabel = 'Back', actions } = props
+  const { onSaved = onClose } = props
+  const isBackButton = closeLabel === 'Back'
+  const form = useForm(
+    settings,
+    async (values) => {
+      await save(values)
+      return values
+    },
+    { onSaved },
+  )
+  const { scopes } = form.values
+  const availableViews = views ?? []
+  // List selected views that no longer exist, so that they can be deselected.
+  const missingScopes = scopes.filter(
+    (scope) => !availableViews.some((view) => view.scope === scope),
+  )
+  const allViews = [...availableViews, ...missingScopes.map((scope) => ({ scope, label: scope }))]
+  return (
+    <form className="qv-workspace-settings" aria-label={texts.title} onSubmit={form.submit}>
+      <header>
+        <h3>{texts.title}</h3>
+        <Button
+          tone="quiet"
+          size="small"
+          data-qv-way-back={isBackButton ? '' : undefined}
+          disabled={form.saving && !isBackButton}
+          onClick={() => {
+            if (isBackButton) return form.confirmDiscard(onClose)
+            form.discard()
+            onClose()
+          }}
+        >
+          {closeLabel}
+        </Button>
+      </header>
+      <CheckboxField label={texts.enabled} {...form.field('enabled')} />
+      <SelectField
+        label={texts.schedule}
+        {...form.field('schedule')}
+        options={[
+          { value: 'twice_daily', label: texts.schedules[0] },
+          { value: 'morning', label: texts.schedules[1] },
+          { value: 'manual', label: texts.schedules[2] },
+        ]}
+      />
+      <SelectField
+        label={texts.retention}
+        {...form.field('retention_days')}
+        options={[
+          { value: 7, label: '7 days' },
+          { value: 14, label: '14 days' },
+        ]}
+      />
+      {views && (
+        <CheckboxesField
+          label="Views to update"
+          {...form.field('scopes')}
+          options={allViews.map(({ scope, label }) => ({
+            value: scope,
+            label,
+            disabled: scopes.length >= MAX_VIEWS && !scopes.includes(scope),
+          }))}
+        />
+      )}
+      <ActionError>{form.error}</ActionError>
+      <Toolbar>
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={Boolean(views) && scopes.length === 0}
+        >
+          Save settings
+        </Button>
+        {actions}
+      </Toolbar>
+      {texts.about && <Section title="About saved updates">{texts.about}</Section>}
+    </form>
+  )
+}

@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import { useUnsavedWork } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  ChoiceMenu,
+  ErrorNotices,
+  Hint,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import {
+  getExpenseSettingsChange,
+  getExpenseSettings,
+  type ExpenseTrackerSettings,
+} from '../finance.ts'
+import { useAutosave } from './useAutosave.ts'
+import type { FinanceControlsProps } from './WriteAccessSettings.tsx'
+
+/**
+ * Settings for adding payments from the provider to the expense tracker. Each change is saved
+ * immediately.
+ */
+export function ExpenseImportSettings({ integration, onChange }: FinanceControlsProps) {
+  const values = getExpenseSettings(integration)
+  const settings = useAutosave((change: Partial<ExpenseTrackerSettings>, isShown) =>
+    onChange(getExpenseSettingsChange(integration.key, change), isShown),
+  )
+  const isAvailable = integration.expense_tracker_runtime_available
+  const renderSelect = (
+    name: 'mode' | keyof typeof CHOICES,
+    label: string,
+    options: readonly SelectOption[],
+  ) => (
+    <ChoiceMenu
+      key={name}
+      label={label}
+      field={name}
+      disabled={!isAvailable}
+      value={values[name]}
+      onChange={(value) => void settings.change({ [name]: value })}
+      options={options}
+    />
+  )
+  return (
+    <section aria-label={`Expense Tracker bridge for ${integration.name}`}>
+      <h4>Expense Tracker bridge</h4>
+      {!isAvailable && (
+        <Hint>
+          The 01E source-link schema or deployment gate is not active. No provider activity can be
+          proposed or recorded.
+        </Hint>
+      )}
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable provider proposals</strong> — provider payments are reread and offered
+            for explicit approval; they are not automatically mirrored.
+          </>
+        }
+        field="proposals_enabled"
+        disabled={!isAvailable}
+        value={values.proposals_enabled}
+        onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
+      />
+      <div className="qv-finance-fields">
+        {renderSelect('mode', 'Proposal mode', [
+          { value: 'ask_every_time', label: 'Ask every time' },
+          {
+            value: 'auto_draft',
+            label: 'Auto-draft in Finance Attention',
+            disabled: !integration.expense_tracker_auto_draft_deployment_enabled,
+          },
+          {
+            value: 'auto_record_under_rules',
+            label: 'Auto-record under approved rules (deployment disabled)',
+            disabled: !integration.expense_tracker_auto_record_deployment_enabled,
+          },
+        ])}
+        {renderSelect('amount_basis', 'Amount', CHOICES.amount_basis)}
+        {renderSelect('fee_handling', 'Fees', CHOICES.fee_handling)}
+        {renderSelect('date_basis', 'Date', CHOICES.date_basis)}
+      </div>
+      <div className="qv-finance-fields">
+        {TEXTS.map(([name, label]) => (
+          <SettingField
+            key={name}
+            label={label}
+            field={name}
+            disabled={!isAvailable}
+            savedText={values[name] ?? ''}
+            onSave={(text) => settings.change({ [name]: text || null })}
+          />
+        ))}
+      </div>
+      {settings.busy && <Hint role="status">Saving Expense Tracker settings…</Hint>}
+      <ErrorNotices action={settings} />
+    </section>
+  )
+}
+
+const CHOICES = {
+  amount_basis: [
+    { value: 'ask', label: 'Ask' },
+    { value: 'gross', label: 'Gross' },
+    { value: 'net', label: 'Net' },
+  ],
+  fee_handling: [
+    { value: 'ask', label: 'Ask' },
+    { value: 'separate', label: 'Separate' },
+    { value: 'included', label: 'Included' },
+  ],
+  date_basis: [
+    { value: 'payment', label: 'Payment' },
+    { value: 'settlement', label: 'Settlement' },
+  ],
+}
+
+const TEXTS = [
+  ['default_income_category', 'Income category'],
+  ['default_expense_category', 'Expense category'],
+  ['default_fee_category', 'Fee category'],
+  ['default_project_tag', 'Project tag'],
+] as const
+
+interface SettingFieldProps {
+  label: string
+  field: string
+  disabled: boolean
+  savedText: string
+  onSave: (text: string) => Promise<boolean>
+}
+
+/** Saves when the field loses focus. If saving fails, the input is kept. */
+function SettingField({ savedText, onSave, ...rest }: SettingFieldProps) {
+  const [input, setInput] = useState<string | null>(null)
+  useUnsavedWork(input?.trim() !== savedText && input)
+  const handleBlur = async () => {
+    if (input === null) return
+    if (input.trim() === savedText || (await onSave(input.trim())))
+      setInput((latestInput) => (latestInput === input ? null : latestInput))
+  }
+  return (
+    <TextField
+      {...rest}
+      value={input ?? savedText}
+      onChange={setInput}
+      onBlur={() => void handleBlur()}
+    />
+  )
+}

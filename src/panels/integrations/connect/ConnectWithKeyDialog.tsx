@@ -1,0 +1,128 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  ButtonLink,
+  CheckboxField,
+  EditDialog,
+  Hint,
+  Notice,
+  SecretField,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import type { ConnectionField, ConnectionForm } from './forms.tsx'
+
+interface ManualDialogProps extends ConnectDialogProps {
+  fields: ConnectionForm
+}
+
+type Values = Record<string, string>
+
+/**
+ * Form for services that are connected with keys. Only fields that the user has changed are sent.
+ */
+export function ConnectWithKeyDialog(props: ManualDialogProps) {
+  const { integration, fields: connectionForm, connect, onClose } = props
+  const form = useForm<Values>(
+    {},
+    async (values) => {
+      await connect(values)
+      return values
+    },
+    { onSaved: onClose },
+  )
+  const isPrivate = integration.key === 'opendental'
+  const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
+  const { title, fields, note } = connectionForm
+  return (
+    <EditDialog
+      form={form}
+      title={title}
+      saveLabel="Connect"
+      canSave={!isPrivate || hasConfirmed}
+      closesBy="buttons"
+      onClose={onClose}
+    >
+      <TrelloLink integration={integration} />
+      {fields
+        .filter(({ name }) => name !== 'trello_api_key' || !integration.oauth_configured)
+        .map((field) => (
+          <ConnectionFormField key={field.name} {...form.field(field.name)} definition={field} />
+        ))}
+      {note && (
+        <Section title="Setup help" isSecondary family="phone-service">
+          <Notice>
+            <strong>{note.title}</strong>
+            <p>{note.body}</p>
+            <p>
+              <em>{note.footer}</em>
+            </p>
+          </Notice>
+        </Section>
+      )}
+      {isPrivate && (
+        <CheckboxField
+          label="I understand that connecting Open Dental enables account-wide HIPAA mode and restricts Quorvin to HIPAA-eligible models only. Disconnecting Open Dental does not automatically turn HIPAA mode off."
+          field="phiModeConfirmed"
+          required
+          value={hasConfirmed}
+          onChange={(isOn) => form.change({ [CONFIRMATION]: isOn ? 'accepted' : '' })}
+        />
+      )}
+    </EditDialog>
+  )
+}
+
+const CONFIRMATION = 'phi_mode_confirmed'
+
+interface ManualFieldProps {
+  definition: ConnectionField
+  value: string | undefined
+  error: string | undefined
+  onChange: (value: string) => void
+}
+
+function ConnectionFormField({ definition, value = '', error, onChange }: ManualFieldProps) {
+  const { name, label, type, options, placeholder, hint, isOptional } = definition
+  const fieldProps = { label, help: hint, error, onChange, required: !isOptional }
+  if (options)
+    return (
+      <SelectField
+        {...fieldProps}
+        field={name}
+        value={value || (options[0]?.value ?? '')}
+        options={options}
+      />
+    )
+  if (type === 'password')
+    return <SecretField {...fieldProps} name={name} value={value} placeholder={placeholder} />
+  return (
+    <TextField
+      {...fieldProps}
+      field={name}
+      name={name}
+      type={type ?? 'text'}
+      value={value}
+      placeholder={placeholder}
+    />
+  )
+}
+
+/** Links to the page on which Trello displays a token after the user has granted access. */
+function TrelloLink({ integration }: { integration: Integration }) {
+  const address = integration.key === 'trello' ? integration.token_help_url : null
+  if (!address?.startsWith('https://trello.com/1/authorize?')) return null
+  return (
+    <div className="qv-connect-words">
+      <ButtonLink tone="primary" href={address}>
+        Authorize Quorvin in Trello
+      </ButtonLink>
+      <Hint>
+        Trello will show the account permissions and then display a token. Copy that token, return
+        here, and paste it below. Quorvin's server-managed app key is used automatically.
+      </Hint>
+    </div>
+  )
+}

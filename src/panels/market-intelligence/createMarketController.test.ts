@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import { createMarketController } from './createMarketController.ts'
+import { readOpenedList } from './records.ts'
+import { getCurrentSearchTab } from './state.ts'
+import { api, createPendingRequest } from './testMarket.ts'
+
+test('research company: the user’s own company is preselected, unless the user has already chosen another one', async () => {
+  const own = createPendingRequest<number | null>()
+  const market = createMarketController({ api: { ...api, loadOwnCompany: own.ask } })
+  const loading = market.loadCompanies()
+  await vi.waitFor(() => expect(market.store.getState().companies).toHaveLength(1))
+  market.chooseCompany(null)
+  const { resetCount } = market.store.getState()
+  own.answer(0, 1)
+  await loading
+  expect(market.store.getState()).toMatchObject({ companyId: null, resetCount })
+
+  const other = createMarketController({ api })
+  await other.loadCompanies()
+  expect(other.store.getState()).toMatchObject({ companyId: 1, resetCount: 0 })
+  expect(other.store.getState().reports.form.businessType).toBe('Roofing')
+})
+
+test('changing the research company resets the address of a nearby search but keeps its other criteria', async () => {
+  const market = createMarketController({ api })
+  market.changeNearbySearch('prospecting', {
+    address: 'Oak Lane',
+    goal: 'Slate roofs',
+    types: ['school'],
+  })
+  market.changeComparisonForm({ service: 'Roofing' })
+  market.chooseCompany(1)
+  const { nearby, comparison } = market.store.getState()
+  expect(nearby.prospecting).toMatchObject({
+    address: null,
+    goal: 'Slate roofs',
+    types: ['school'],
+  })
+  expect(comparison.service).toBe('Roofing')
+})
+
+test('Market Intelligence: a search that the assistant starts closes the opened list', async () => {
+  const loadList = async (id: number) =>
+    readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
+  const market = createMarketController({ api: { ...api, loadList } })
+  await market.openList(3)
+  await market.openLaunchTarget({ kind: 'search', query: 'roofers' })
+  expect(getCurrentSearchTab(market.store.getState())).toMatchObject({
+    listId: null,
+    query: 'roofers',
+  })
+})
+
+test('Market Intelligence: “New search” only resets the form of the current search type', () => {
+  const market = createMarketController({ api })
+  market.changeComparisonForm({ service: 'Roofing' })
+  market.changeNearbySearch('prospecting', { goal: 'Landlords' })
+  market.chooseSearchType('nearby')
+  market.startNewSearch()
+  expect(market.store.getState()).toMatchObject({
+    comparison: { service: 'Roofing' },
+    nearby: { prospecting: { goal: '' } },
+  })
+})

@@ -1,0 +1,263 @@
+import { createStore } from 'zustand/vanilla'
+import type { MarketLaunch } from '../../kit/panels/index.ts'
+import { createRequestSequence } from '../../lib/requestSequence.ts'
+import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
+import { createBusinessActionStores } from './detail/businessActionStores.ts'
+import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import type { NotificationPreferences } from './records.ts'
+import { createReportActions, readReportDraft, type ReportRequests } from './reports/createReportActions.ts'
+import { loadReport, requestAnalysis } from './reports/report.ts'
+import {
+  loadCompanies,
+  loadList,
+  loadOwnCompany,
+  saveResults,
+  searchDirectory,
+  searchPlaces,
+  type Mode,
+} from './requests.ts'
+import { createRunActions, dismissedNotices } from './runs/createRunActions.ts'
+import { createListActions } from './saved/createListActions.ts'
+import { createSearchActions } from './search/createSearchActions.ts'
+import type { DirectoryFilters } from './search/directory.ts'
+import type { SearchTab } from './search/slot.ts'
+import {
+  getSelectedTab,
+  changeSearchTab,
+  getCurrentSearchTab,
+  INITIAL_STATE,
+  switchTab,
+  getSearchMode,
+  getSearchTabName,
+  showNotice,
+  type MarketTab,
+  type MarketState,
+  type PanelNotice,
+  type PartnerForm,
+  type SavedView,
+  type SearchType,
+} from './state.ts'
+
+const AREAS_BY_VIEW: Record<SavedView, MarketTab | null> = {
+  leads: 'find-leads',
+  areas: 'find-leads',
+  competitors: 'competitors',
+  reports: 'market-report',
+  plans: null,
+}
+
+const REQUESTS = {
+  loadCompanies,
+  loadList,
+  loadOwnCompany,
+  saveResults,
+  searchDirectory,
+  searchPlaces,
+}
+
+export type Market = ReturnType<typeof createMarketController>
+
+interface Dependencies {
+  api?: typeof REQUESTS
+  reports?: ReportRequests
+  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
+  confirmLeave?: (go: () => void) => void
+}
+
+/**
+ * Creates the state and actions that are shared by all tabs of the panel: the current view, the
+ * company, both searches and the report.
+ */
+export function createMarketController({
+  api = REQUESTS,
+  reports: reportRequests = { loadReport, requestAnalysis },
+  confirmLeave = (go) => go(),
+}: Dependencies = {}) {
+  const store = createStore<MarketState>(() => ({
+    ...INITIAL_STATE,
+    dismissed: dismissedNotices(),
+    reports: { ...INITIAL_STATE.reports, form: readReportDraft() },
+  }))
+  const { getState, setState } = store
+  /**
+   * Detects responses to nearby searches whose criteria have changed since, so that they can be
+   * ignored. Created here, because the search is unmounted when the user switches tabs.
+   */
+  const nearbyRequests = {
+    prospecting: createRequestSequence(),
+    competitive: createRequestSequence(),
+  }
+  const workStores = createBusinessActionStores()
+  let closeController = new AbortController()
+
+  let loadingCompanies = Promise.resolve()
+  /**
+   * Returns the company for a request that creates something. Waits until the user's own company is
+   * selected. Otherwise, a retry could contain another company, and would count as a new request.
+   */
+  async function waitForCompanyId() {
+    await loadingCompanies
+    return getState().companyId
+  }
+
+  const { cancelSearch, ...searches } = createSearchActions(store, api, waitForCompanyId)
+  const lists = createListActions(store, api, {
+    confirmLeave,
+    setCompany,
+    onOpen(name, { results }) {
+      cancelSearch(name)
+      workStores.clearMessages(results.map(({ id }) => id))
+    },
+  })
+  const { updateReportStatus, launchReport, ...reports } = createReportActions(store, reportRequests, {
+    confirmLeave,
+    setCompany,
+    waitForCompanyId,
+  })
+  const runs = createRunActions(store, updateReportStatus)
+
+  /**
+   * Prefills the business type of the report with the company's industry, unless the user has
+   * entered one.
+   */
+  function prefillBusinessType() {
+    const { companies, companyId, reports: report } = getState()
+    const industry = companies.find(({ id }) => id === companyId)?.industry
+    if (industry && !report.form.businessType)
+      setState({ reports: { ...report, form: { ...report.form, businessType: industry } } })
+  }
+
+  async function preselectCompany() {
+    const companies = await api.loadCompanies()
+    setState({ companies })
+    prefillBusinessType()
+    if (getState().isCompanyChosen) return
+    const ownCompanyId = await api.loadOwnCompany()
+    if (getState().isCompanyChosen || !companies.some(({ id }) => id === ownCompanyId)) return
+    setState({ companyId: ownCompanyId })
+    prefillBusinessType()
+  }
+
+  function setCompany(companyId: number | null) {
+    const closedDives = { focus: '', showsDives: false }
+    if (companyId !== getState().companyId) {
+      // Ignore responses to pending nearby searches, because they belong to the previous company.
+      for (const answers of Object.values(nearbyRequests)) answers.invalidate()
+      setState(({ resetCount, nearby }) => ({
+        resetCount: resetCount + 1,
+        nearby: {
+          prospecting: withoutResults(nearby.prospecting),
+          competitive: withoutResults(nearby.competitive),
+        },
+      }))
+    }
+    setState(({ searchTabs }) => ({
+      companyId,
+      isCompanyChosen: true,
+      searchTabs: {
+        'find-leads': { ...searchTabs['find-leads'], ...closedDives },
+        competitors: { ...searchTabs.competitors, ...closedDives },
+      },
+    }))
+    prefillBusinessType()
+  }
+
+  const openAreaComparison = (areaResearchId: number) =>
+    confirmLeave(() => {
+      switchTab(store, 'find-leads')
+      setState({ areaResearchId, searchType: 'residential' })
+    })
+
+  const changeNearbySearch = (mode: Mode, changes: Partial<NearbyForm>) =>
+    setState(({ nearby }) => ({ nearby: { ...nearby, [mode]: { ...nearby[mode], ...changes } } }))
+
+  return {
+    store,
+    ...searches,
+    ...lists,
+    ...reports,
+    ...runs,
+    changeCurrentSearchTab: (changes: Partial<SearchTab>) =>
+      changeSearchTab(store, getSearchTabName(getState()), changes),
+    showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
+    /** Call this when the panel opens. Returns the function to call when it closes. */
+    handlePanelOpen() {
+      const current = new AbortController()
+      closeController = current
+      return () => current.abort()
+    },
+    /** Returns a signal that is aborted when the panel closes, for work that must stop then. */
+    getCloseSignal: (): AbortSignal => closeController.signal,
+    getBusinessActionStore: workStores.getStore,
+
+    loadCompanies() {
+      // Ignore errors, because general research is possible without a company.
+      loadingCompanies = preselectCompany()
+        .catch(() => {})
+        .finally(() => setState({ isFindingCompany: false }))
+      return loadingCompanies
+    },
+    waitForCompanyId,
+    chooseCompany(companyId: number | null) {
+      confirmLeave(() => {
+        setCompany(companyId)
+        setState({ areaResearchId: null })
+      })
+    },
+
+    switchTab: (area: MarketTab) => confirmLeave(() => switchTab(store, area)),
+    openSavedResearch: (savedView: SavedView) =>
+      confirmLeave(() =>
+        setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
+      ),
+    /** Switches to another type of saved research. */
+    switchSavedView: (savedView: SavedView) => setState({ savedView }),
+    chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
+    openAreaComparison,
+
+    /** Shows the search, saved list or other research for which the panel was opened. */
+    async openLaunchTarget(launch: MarketLaunch) {
+      switch (launch.kind) {
+        case 'area':
+          return openAreaComparison(launch.id)
+        case 'search':
+          switchTab(store, 'find-leads')
+          setState({ searchType: 'local' })
+          // Close the opened list. Otherwise, it would be displayed below the text of the new
+          // search.
+          if (getCurrentSearchTab(getState()).listId !== null) searches.clearSearch()
+          return changeSearchTab(store, 'find-leads', { query: launch.query, error: null })
+        case 'job':
+          return lists.openList(launch.id)
+        case 'research':
+          return setState({ area: 'my-research', savedView: launch.tab })
+        case 'report':
+          return launchReport(launch.id)
+      }
+    },
+
+    changeDirectoryFilters: (changes: Partial<DirectoryFilters>) =>
+      setState(({ directory }) => ({ directory: { ...directory, ...changes } })),
+    changePartnerForm: (changes: Partial<PartnerForm>) =>
+      setState(({ partners }) => ({ partners: { ...partners, ...changes } })),
+    changeComparisonForm: (changes: Partial<ComparisonForm>) =>
+      setState(({ comparison }) => ({ comparison: { ...comparison, ...changes } })),
+
+    nearbyRequests,
+    changeNearbySearch,
+    startNewSearch: () =>
+      confirmLeave(() => {
+        switchTab(store, getSelectedTab(getState()))
+        const { searchType, resetCount } = getState()
+        setState({ resetCount: resetCount + 1 })
+        if (searchType !== 'nearby')
+          return setState({ comparison: NEW_COMPARISON, areaResearchId: null })
+        const mode = getSearchMode(getSearchTabName(getState()))
+        nearbyRequests[mode].invalidate()
+        changeNearbySearch(mode, NEW_NEARBY)
+      }),
+
+    applyPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
+      setState({ hasBroaderLookup: waterfall_enabled }),
+  }
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
+import { getResearchCompanyName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+
+/**
+ * Lets the user enter the question for deep research, or reuse the question of an earlier deep dive
+ * (`savedFocuses`).
+ */
+export function ResearchQuestionChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
+  const market = useMarketPanel()
+  const perspective = useMarketState(getResearchCompanyName)
+  const focus = useSearchTabState((slot) => slot.focus)
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const changeQuestion = (text: string) =>
+    market.changeCurrentSearchTab({ focus: text, showsDives: false })
+  const question = focus.trim()
+  return (
+    <>
+      <Button
+        ref={setButton}
+        tone="quiet"
+        size="small"
+        className="qv-market-focus-button"
+        icon="target"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        Focus: {question ? truncateWithEllipsis(question, 32) : 'General overview'}
+      </Button>
+      {isOpen && (
+        <Popover
+          anchor={button}
+          align="end"
+          role="dialog"
+          aria-label="Research focus"
+          className="qv-market-focus"
+          onClose={() => setOpen(false)}
+        >
+          <TextField
+            label={`Deep research for ${perspective}`}
+            placeholder="Optional focus, such as finding referral partners"
+            maxLength={300}
+            value={focus}
+            onChange={changeQuestion}
+            onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
+          />
+          {savedFocuses.length > 0 && (
+            <SelectField
+              label="Saved research focus"
+              value={savedFocuses.includes(question) ? question : ''}
+              onChange={changeQuestion}
+              options={[
+                { value: '', label: 'General overview' },
+                ...savedFocuses.map((text) => ({ value: text, label: text })),
+              ]}
+            />
+          )}
+        </Popover>
+      )}
+    </>
+  )
+}

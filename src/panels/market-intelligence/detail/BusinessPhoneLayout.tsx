@@ -1,0 +1,224 @@
+import { ChevronRight } from 'lucide-react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { ControlledDetails } from '../../../kit/motion/index.ts'
+import { bringIntoView, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
+import { groupContacts } from '../results/contacts.ts'
+import { keepInView } from './keepInView.ts'
+import { People } from './People.tsx'
+import { ResearchOptions } from './ResearchOptions.tsx'
+import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
+import { ResultMessage } from './ResultMessage.tsx'
+import { isLookingUp, type BusinessState } from './useBusiness.ts'
+
+type SectionName = 'overview' | 'people' | 'research' | 'lead'
+
+interface PhoneBusinessProps {
+  state: BusinessState
+  isForLeads: boolean
+  isOpen: boolean
+  /** Changes each time a notice opens this business. The people are then expanded. */
+  openRequest: number
+  overview: ReactNode
+  findings: ReactNode
+  onDive: () => void
+}
+
+/**
+ * Details of a business on phones: the same content as on wide screens, in sections of which one is
+ * expanded at a time.
+ */
+export function BusinessPhoneLayout(props: PhoneBusinessProps) {
+  const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
+  const { business, review, busy, messages } = state
+  const [section, setSection] = useState<SectionName | null>(
+    openRequest || isLookingUp(state) ? 'people' : 'overview',
+  )
+  const [isSaving, setSaving] = useState(false)
+  const [handledRequest, setHandledRequest] = useState(openRequest)
+  if (openRequest !== handledRequest) {
+    setHandledRequest(openRequest)
+    setSection('people')
+    setSaving(false)
+  }
+  const hasLead = Boolean(business.saved_lead_id || review?.lead)
+  const toggleSection = (name: SectionName) => {
+    setSection(section === name ? null : name)
+    if (name === 'lead' && section !== name && !review && !busy) void state.loadSaveReview('lead-load')
+  }
+  const showSaveOptions = () => {
+    setSection('people')
+    setSaving(true)
+    if (!review || messages['contacts-load']) void state.loadSaveReview('contacts-load')
+  }
+  const renderSection = (name: SectionName, title: string, content: ReactNode) => (
+    <CollapsibleSection
+      name={name}
+      title={title}
+      open={section === name}
+      onToggle={() => toggleSection(name)}
+    >
+      {content}
+    </CollapsibleSection>
+  )
+  return (
+    <div className="qv-market-phone-business">
+      <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
+      {section !== 'research' && <ResultMessage state={state} messageKey="research" />}
+      {renderSection('overview', 'Business overview', overview)}
+      {renderSection(
+        'people',
+        `People · ${groupContacts(business, false).people.length}`,
+        <>
+          {/* Hidden instead of removed, to keep the selected people. */}
+          <div hidden={isSaving}>
+            <People
+              state={state}
+              isForLeads={isForLeads}
+              isVisible={isOpen && section === 'people'}
+              onSave={showSaveOptions}
+            />
+          </div>
+          {isSaving && (
+            <SavePeopleSection state={state} isForLeads={isForLeads} onBack={() => setSaving(false)} />
+          )}
+        </>,
+      )}
+      {renderSection(
+        'research',
+        'Research',
+        <>
+          {findings && (
+            <>
+              <h4>Saved research findings</h4>
+              {findings}
+            </>
+          )}
+          <h4>Expand or refresh research</h4>
+          <ResearchOptions state={state} onDive={onDive} />
+        </>,
+      )}
+      {isForLeads &&
+        renderSection(
+          'lead',
+          hasLead ? 'Lead Tracker · review updates' : 'Save to Lead Tracker',
+          <SaveLeadSection state={state} />,
+        )}
+    </div>
+  )
+}
+
+interface PhoneSectionProps {
+  name: SectionName
+  title: string
+  open: boolean
+  onToggle: () => void
+  children: ReactNode
+}
+
+function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
+  const [wasOpen, setWasOpen] = useState(open)
+  if (open && !wasOpen) setWasOpen(true)
+  const heading = useRef<HTMLElement>(null)
+  const isFirst = useRef(true)
+  // When this section expands, another one above it may collapse, which would move this one out of
+  // view.
+  useEffect(() => {
+    const isUpdate = !isFirst.current
+    isFirst.current = false
+    if (!open || !isUpdate) return undefined
+    const sections = heading.current?.parentElement?.parentElement?.children ?? []
+    return keepInView(heading.current, [...sections])
+  }, [open])
+  return (
+    <ControlledDetails
+      className="qv-section qv-section-folds qv-shape-container"
+      data-mi-section={name}
+      open={open}
+    >
+      <summary
+        ref={heading}
+        className="qv-section-title"
+        onClick={(event) => {
+          event.preventDefault()
+          onToggle()
+        }}
+      >
+        <span>{title}</span>
+        <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
+      </summary>
+      <div className="qv-section-body">{wasOpen && children}</div>
+    </ControlledDetails>
+  )
+}
+
+interface SavePeopleProps {
+  state: BusinessState
+  isForLeads: boolean
+  onBack: () => void
+}
+
+function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
+  const { review, doing, messages } = state
+  const isLoading = doing === 'review'
+  const contacts = review?.contacts ?? []
+  return (
+    <section className="qv-market-review">
+      <div ref={bringIntoView}>
+        <Button tone="quiet" size="small" icon="back" onClick={onBack}>
+          Back to people
+        </Button>
+      </div>
+      <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
+      <p>Review what to add or update. Existing contact fields change only when selected.</p>
+      {isLoading && <Skeleton label="Loading contact save options…" />}
+      <ResultMessage
+        state={state}
+        messageKey="contacts-load"
+        onRetry={() => void state.loadSaveReview('contacts-load')}
+      />
+      {review && !isLoading && !messages['contacts-load'] && (
+        <>
+          {contacts.length === 0 && (
+            <p>
+              No contacts are ready to save. Return to People to find or review contact details.
+            </p>
+          )}
+          <PlainList>
+            {contacts.map((contact) => (
+              <ContactOptions
+                key={contact.key}
+                state={state}
+                review={review}
+                contact={contact}
+                isForLeads={isForLeads}
+              />
+            ))}
+          </PlainList>
+        </>
+      )}
+    </section>
+  )
+}
+
+function SaveLeadSection({ state }: { state: BusinessState }) {
+  const { review, doing, busy, messages } = state
+  const loadLeadOptions = () => void state.loadSaveReview('lead-load')
+  if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
+  if (messages['lead-load'])
+    return <ResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />
+  if (!review)
+    return (
+      <Button size="small" disabled={busy} onClick={loadLeadOptions}>
+        {busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
+      </Button>
+    )
+  if (review.lead_unavailable)
+    return (
+      <p>
+        This linked lead is unavailable. Review it in Lead Tracker; Contact saving is available
+        under People.
+      </p>
+    )
+  if (!review.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
+  return <LeadOptions state={state} review={review} />
+}

@@ -1,0 +1,143 @@
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { session } from '../../../lib/session.ts'
+import { sessionStore } from '../../../lib/storage.ts'
+import type { ResearchRun } from '../records.ts'
+import { switchTab, showNotice, type MarketStore, type Reports } from '../state.ts'
+import {
+  hasLocation,
+  isReportForm,
+  loadReport,
+  NEW_REPORT,
+  requestAnalysis,
+  type ReportForm,
+} from './report.ts'
+
+export interface ReportRequests {
+  loadReport: typeof loadReport
+  requestAnalysis: typeof requestAnalysis
+}
+
+interface Dependencies {
+  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
+  confirmLeave: (go: () => void) => void
+  setCompany: (id: number | null) => void
+  waitForCompanyId: () => Promise<number | null>
+}
+
+/**
+ * Storage key for the input of the report form, which is kept when the panel closes. It contains
+ * the user's id, so that the next user of the tab doesn't see the input.
+ */
+const getDraftKey = () => `qv:mi:report:${session().user?.id}`
+
+export const readReportDraft = (): ReportForm =>
+  sessionStore.readJson(getDraftKey(), isReportForm) ?? NEW_REPORT
+
+/**
+ * Creates the actions for market reports: the form that requests a report, and the report that is
+ * displayed.
+ */
+export function createReportActions(
+  store: MarketStore,
+  api: ReportRequests,
+  { confirmLeave, setCompany, waitForCompanyId }: Dependencies,
+) {
+  const { getState, setState } = store
+  const updateReportsState = (changes: Partial<Reports>) =>
+    setState(({ reports }) => ({ reports: { ...reports, ...changes } }))
+
+  function changeReportForm(changes: Partial<ReportForm>) {
+    const form = { ...getState().reports.form, ...changes }
+    sessionStore.writeJson(getDraftKey(), form)
+    updateReportsState({ form })
+  }
+
+  function showReport({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) {
+    setCompany(companyId)
+    updateReportsState({ visibleReport: report, error: null })
+    switchTab(store, 'market-report')
+  }
+
+  /** Opens a saved report. Throws if it can't be loaded, so the caller has to show the error. */
+  async function openReport(id: number) {
+    const loadedReport = await api.loadReport(id)
+    confirmLeave(() => showReport(loadedReport))
+  }
+
+  return {
+    changeReportForm,
+    openReport,
+    /** Opens the report for which the panel was opened. */
+    async launchReport(id: number) {
+      try {
+        showReport(await api.loadReport(id))
+      } catch {
+        showNotice(store, 'That saved market report could not be opened.')
+      }
+    },
+    toggleSection(key: string) {
+      const next = new Set(getState().reports.openSections)
+      if (!next.delete(key)) next.add(key)
+      updateReportsState({ openSections: next })
+    },
+    startNewReport() {
+      const { form, requestedForm } = getState().reports
+      // Only clear the form if it still contains the last request. Otherwise, the user has already
+      // entered the next one.
+      if (requestedForm?.address === form.address && requestedForm.zip === form.zip)
+        changeReportForm({ address: '', zip: '', businessType: '' })
+      updateReportsState({ visibleReport: null })
+    },
+    async requestReport() {
+      const { reports } = getState()
+      if (!hasLocation(reports.form) || reports.requesting || reports.runId !== null) return
+      updateReportsState({
+        requesting: true,
+        requestedForm: reports.form,
+        error: null,
+        visibleReport: null,
+        note: 'Queued. You can close this panel.',
+        openSections: new Set(['overview']),
+      })
+      try {
+        const companyId = await waitForCompanyId()
+        // The business type may have been filled in from the company, which has loaded only now.
+        const businessType = reports.form.businessType || getState().reports.form.businessType
+        const requestForm = { ...reports.form, businessType }
+        const { run_id, message, report } = await api.requestAnalysis(requestForm, companyId)
+        if (run_id) updateReportsState({ runId: run_id, ...(message && { note: message }) })
+        else updateReportsState({ visibleReport: report })
+      } catch (failure) {
+        updateReportsState({ error: getErrorMessage(failure) })
+      } finally {
+        updateReportsState({ requesting: false })
+      }
+    },
+
+    /**
+     * Updates the status of the requested report, and opens the report when it is finished. During
+     * a nearby search, it shows a notice with a link instead.
+     */
+    updateReportStatus(runs: readonly ResearchRun[]) {
+      const { runId, note: previousNote } = getState().reports
+      const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
+      if (!run) return
+      const { status, note, finished_at, result } = run
+      if (previousNote !== note) updateReportsState({ note })
+      const isDone = status === 'complete' || status === 'partial'
+      if (!isDone && status !== 'needs_attention' && !finished_at) return
+      updateReportsState({ runId: null })
+      const { report_id: reportId } = result
+      if (!isDone || !reportId)
+        return updateReportsState({ error: note || 'The report could not be written.' })
+      const { area, searchType } = getState()
+      const isNearbySearch =
+        (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'
+      if (isNearbySearch)
+        return setState({
+          notice: { text: note || 'Your market report is ready.', tone: 'info', reportId },
+        })
+      openReport(reportId).catch((failure: unknown) => showNotice(store, getErrorMessage(failure)))
+    },
+  }
+}

@@ -1,0 +1,97 @@
+import { useRef, useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
+import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
+import type { NotificationPreferences } from '../records.ts'
+import { loadNotificationPreferences, saveNotificationPreferences } from '../requests.ts'
+import { useMarketPanel } from '../useMarket.ts'
+
+/** Button and popover with the settings for notifications about finished research. */
+export function NotificationSettings() {
+  const market = useMarketPanel()
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const load = useLoad(['market notifications'], async () => {
+    const preferences = await loadNotificationPreferences()
+    market.applyPreferences(preferences)
+    return preferences
+  })
+  const action = useAction()
+  const [isSaved, setSaved] = useState(false)
+  const [runInSequence] = useState(() => limitConcurrency(1))
+  const latestPreferences = useRef<Partial<NotificationPreferences>>({})
+  /**
+   * Saves a setting. Each request contains all settings, so it has to include changes that are
+   * still being saved.
+   */
+  const save = (change: Partial<NotificationPreferences>) =>
+    action.run(Object.keys(change).join(), 'Completion notifications', () =>
+      runInSequence(async () => {
+        const saved = await saveNotificationPreferences({
+          ...load.data,
+          ...latestPreferences.current,
+          ...change,
+        })
+        latestPreferences.current = saved
+        load.change(() => saved)
+        setSaved(true)
+      }),
+    )
+  // Don't disable the switches during a save, because a disabled element loses the focus.
+  const rowProps = { disabled: !load.data }
+  return (
+    <>
+      <IconButton
+        ref={setButton}
+        icon="bell"
+        label="Completion notifications"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      {isOpen && (
+        <Popover
+          anchor={button}
+          align="end"
+          role="dialog"
+          aria-label="Completion notifications"
+          className="qv-market-notifications"
+          onClose={() => setOpen(false)}
+        >
+          <h3>Completion notifications</h3>
+          <p>
+            Research keeps running after you close this panel. We’ll notify you in the Bell when it
+            finishes.
+          </p>
+          <ToggleRow
+            {...rowProps}
+            label="Email me"
+            help="Send a completion email."
+            value={load.data?.email_enabled ?? false}
+            onChange={(email_enabled) => void save({ email_enabled })}
+          />
+          <ToggleRow
+            {...rowProps}
+            label="Notify my devices"
+            help="Requires device notifications to be enabled."
+            value={load.data?.push_enabled ?? false}
+            onChange={(push_enabled) => void save({ push_enabled })}
+          />
+          <small role="status">
+            {action.busy
+              ? 'Saving…'
+              : action.error
+                ? 'Could not save notification settings. Please try again.'
+                : load.error
+                  ? 'Could not load notification settings. Reopen the panel to retry.'
+                  : !load.data
+                    ? 'Loading settings…'
+                    : isSaved
+                      ? 'Saved for new research.'
+                      : 'Changes save automatically for new research.'}
+          </small>
+        </Popover>
+      )}
+    </>
+  )
+}

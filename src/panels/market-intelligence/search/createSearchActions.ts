@@ -1,0 +1,188 @@
+import { createRequestSequence } from '../../../lib/requestSequence.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { mergePages, assignUniqueKeys } from '../records.ts'
+import type * as requests from '../requests.ts'
+import {
+  changeSearchTab,
+  getCurrentSearchTab,
+  getSearchMode,
+  getSearchTabName,
+  showNotice,
+  type MarketStore,
+} from '../state.ts'
+import { getSearchFilters, getSearchText } from './directory.ts'
+import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
+
+export type SearchRequests = Pick<
+  typeof requests,
+  'searchPlaces' | 'searchDirectory' | 'saveResults'
+>
+
+/**
+ * Creates the actions of the tabs "Find Leads" and "Competitors": searching, and selecting and
+ * saving results.
+ */
+export function createSearchActions(
+  store: MarketStore,
+  api: SearchRequests,
+  waitForCompanyId: () => Promise<number | null>,
+) {
+  const getState = store.getState
+  const latestRequests: Record<SearchTabName, ReturnType<typeof createRequestSequence>> = {
+    'find-leads': createRequestSequence(),
+    competitors: createRequestSequence(),
+  }
+  /** Identifies the running search of each tab, so that it isn't sent twice. */
+  const pendingSearches: Partial<Record<SearchTabName, string>> = {}
+  const updateSearchTab = (name: SearchTabName, changes: Partial<SearchTab>) =>
+    changeSearchTab(store, name, changes)
+  /**
+   * Selects the businesses with these keys. Also clears the error, because it may have been about
+   * the number of selected businesses.
+   */
+  const setSelectedKeys = (keys: Iterable<string>) =>
+    updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
+
+  return {
+    /** Makes sure that the response to a running search is ignored. */
+    cancelSearch: (name: SearchTabName) => latestRequests[name].invalidate(),
+
+    /** Searches for `searchText`, or for the text in the search field if it is omitted. */
+    async search(searchText?: string) {
+      const state = getState()
+      const name = getSearchTabName(state)
+      const { companyId, isCompanyChosen, directory, searchType } = state
+      const isDirectory = searchType === 'b2b'
+      const filters = getSearchFilters(directory)
+      const text = (searchText ?? state.searchTabs[name].query).trim()
+      if (isDirectory && Object.keys(filters).length === 0)
+        return updateSearchTab(name, {
+          error: 'Enter a company name or choose at least one filter.',
+        })
+      if (!isDirectory && !text) return
+      // Searches are charged, so pressing Enter twice must not send the same one again. The key
+      // only contains the company if the user has chosen it, because the app may preselect one
+      // during the search.
+      const searchKey = JSON.stringify([isDirectory ? filters : text, isCompanyChosen && companyId])
+      if (state.searchTabs[name].searching && pendingSearches[name] === searchKey) return
+      pendingSearches[name] = searchKey
+      const isCurrent = latestRequests[name].start()
+      updateSearchTab(name, { searching: true, error: null })
+      try {
+        const page = isDirectory
+          ? await api.searchDirectory(filters, getSearchMode(name), 1)
+          : await api.searchPlaces(text, getSearchMode(name), companyId)
+        if (!isCurrent()) return
+        const { results } = page
+        updateSearchTab(name, {
+          ...EMPTY_SEARCH_TAB,
+          // Keep the current text of the search field, because the user may have changed it during
+          // the search.
+          query: isDirectory || searchText === undefined ? getState().searchTabs[name].query : text,
+          sort: getState().searchTabs[name].sort,
+          selectedKeys: new Set(assignUniqueKeys(results).map(({ key }) => key)),
+          searchResults: {
+            token: Date.now(),
+            mode: isDirectory ? 'b2b' : 'local',
+            label: isDirectory ? getSearchText(directory) : text,
+            results,
+            page: 1,
+            hasMore: isDirectory && page.has_more,
+            total: page.total,
+            filters,
+          },
+        })
+      } catch (failure) {
+        if (isCurrent())
+          updateSearchTab(name, { searching: false, error: getErrorMessage(failure) })
+      }
+    },
+
+    async loadNextPage() {
+      const name = getSearchTabName(getState())
+      const { searchResults, searching, saving } = getState().searchTabs[name]
+      if (!searchResults || searching || saving) return
+      const isCurrent = latestRequests[name].start()
+      updateSearchTab(name, { searching: true, error: null })
+      try {
+        const page = searchResults.page + 1
+        const nextPage = await api.searchDirectory(searchResults.filters, getSearchMode(name), page)
+        if (!isCurrent()) return
+        const results = mergePages(searchResults.results, nextPage.results)
+        const hasMore = nextPage.has_more
+        updateSearchTab(name, {
+          searching: false,
+          searchResults: { ...searchResults, results, page, hasMore },
+        })
+      } catch (failure) {
+        if (isCurrent())
+          updateSearchTab(name, { searching: false, error: getErrorMessage(failure) })
+      }
+    },
+
+    /** Saves the selected businesses as a list. The service then starts to research them. */
+    async saveSelected() {
+      const name = getSearchTabName(getState())
+      const { searchResults, selectedKeys, saving } = getState().searchTabs[name]
+      const results = assignUniqueKeys(searchResults?.results ?? [])
+        .filter(({ key }) => selectedKeys.has(key))
+        .map(({ business }) => business)
+      if (!searchResults || results.length === 0 || saving) return
+      const isCurrent = latestRequests[name].start()
+      // If the user has started another search that failed, the same results are still displayed.
+      // Enable them again.
+      const finishSaving = () =>
+        getState().searchTabs[name].searchResults === searchResults &&
+        updateSearchTab(name, { saving: false })
+      updateSearchTab(name, { saving: true, searching: false, error: null })
+      try {
+        const { job_id } = await api.saveResults({
+          results,
+          query: searchResults.label,
+          mode: getSearchMode(name),
+          company_id: (await waitForCompanyId()) ?? undefined,
+          source: searchResults.mode === 'b2b' ? 'apollo' : 'combined',
+        })
+        if (!isCurrent()) {
+          finishSaving()
+          return showNotice(
+            store,
+            'Your list is saved. You’ll find it under “Saved lists”.',
+            'info',
+          )
+        }
+        // Show the saved businesses until the list itself has loaded.
+        updateSearchTab(name, {
+          ...EMPTY_SEARCH_TAB,
+          query: searchResults.label,
+          sort: getState().searchTabs[name].sort,
+          searchResults: { ...searchResults, results, hasMore: false },
+          listId: job_id,
+          openTarget: { resultId: null, token: Date.now() },
+        })
+      } catch (failure) {
+        finishSaving()
+        if (isCurrent()) updateSearchTab(name, { error: getErrorMessage(failure) })
+        else showNotice(store, `Your list could not be saved. ${getErrorMessage(failure)}`)
+      }
+    },
+
+    /** Removes the results or closes the opened list, and clears the search field. */
+    clearSearch() {
+      const name = getSearchTabName(getState())
+      latestRequests[name].invalidate()
+      updateSearchTab(name, EMPTY_SEARCH_TAB)
+    },
+
+    toggleSelected(key: string) {
+      const next = new Set(getCurrentSearchTab(getState()).selectedKeys)
+      if (!next.delete(key)) next.add(key)
+      setSelectedKeys(next)
+    },
+    setSelectedKeys,
+    toggleExpanded(key: string) {
+      const name = getSearchTabName(getState())
+      updateSearchTab(name, { openKey: getState().searchTabs[name].openKey === key ? null : key })
+    },
+  }
+}

@@ -1,0 +1,45 @@
+import { useRef } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import { FieldGrid, FormFooter, Section } from '../../../kit/ui/index.ts'
+import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
+import { MeetingFields } from './MeetingFields.tsx'
+
+interface NewMeetingProps {
+  /** Whether another write is running. */
+  disabled: boolean
+  onCreated: (id: MeetingId) => void
+}
+
+export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
+  const createdId = useRef<MeetingId>(null)
+  const form = useForm(
+    NEW_MEETING,
+    async (values) => {
+      if (createdId.current === null) createdId.current = (await createMeeting(values)).id
+      else await saveMeeting(createdId.current, values)
+      return values
+    },
+    {
+      createsRecord: false,
+      onSaved: () => createdId.current !== null && onCreated(createdId.current),
+    },
+  )
+  return (
+    <form onSubmit={form.submit}>
+      <MeetingFields
+        form={form}
+        prefix="new"
+        wrapOptionalFields={(fields) => (
+          <Section title="Client, attendees & notes" isSecondary family="work">
+            <FieldGrid columns={2}>{fields}</FieldGrid>
+          </Section>
+        )}
+      />
+      <FormFooter
+        form={form}
+        saveLabel={form.saving ? 'Creating...' : 'Create Meeting'}
+        canSave={form.values.title.trim() !== '' && !disabled}
+      />
+    </form>
+  )
+}

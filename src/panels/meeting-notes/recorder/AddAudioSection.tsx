@@ -1,0 +1,149 @@
+import { Mic, Square } from 'lucide-react'
+import { useAction, useClock, useStore } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  ErrorNotices,
+  FileButton,
+  Hint,
+  Notice,
+  ActionError,
+  saveBlob,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { formatTimer } from '../../../lib/time.ts'
+import { formatSize, type MeetingId } from '../meetings.ts'
+import type { PendingRecording } from './createRecorder.ts'
+import { recorder } from './recorder.ts'
+
+interface AddAudioProps {
+  meetingId: MeetingId
+  /** Whether the meeting has no recording yet. */
+  isRecordingMissing: boolean
+  isWorking: boolean
+  /** Maximum size of a recording in bytes, or 0 if it's unknown. */
+  limit: number
+}
+
+const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
+
+/** Records a meeting, or uploads an existing recording. */
+export function AddAudioSection({ meetingId, isRecordingMissing, isWorking, limit }: AddAudioProps) {
+  const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...recorderState } =
+    useStore(recorder)
+  const isPhone = useIsPhone()
+  const isOwnRecording = recorderState.meetingId === meetingId
+  // A recording that couldn't be uploaded stays available, whatever the status of the meeting.
+  if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
+  const isRecording = phase === 'recording' || phase === 'stopping'
+  const disabled = isWorking || pending !== null || phase !== 'idle'
+  return (
+    <section className="qv-work-audio-upload qv-shape-container" aria-label="Add audio">
+      <h3>Add audio to transcribe</h3>
+      <Toolbar>
+        {isRecording ? (
+          <StopButton />
+        ) : (
+          <Button
+            tone="primary"
+            icon={<Mic aria-hidden="true" />}
+            disabled={disabled}
+            onClick={() => void recorder.start(meetingId)}
+          >
+            {phase === 'starting' ? 'Starting…' : 'Record'}
+          </Button>
+        )}
+        <span>or</span>
+        <FileButton
+          accept={ACCEPTED}
+          disabled={disabled}
+          onFiles={([file]) => file && void recorder.uploadFile(file, meetingId)}
+        >
+          Upload File
+        </FileButton>
+      </Toolbar>
+      {isRecording && (
+        <p role="status">
+          {isScreenAwake
+            ? 'Screen stays awake while QV is in the foreground.'
+            : 'Automatic screen-awake is unavailable or paused. Keep the screen on manually.'}
+        </p>
+      )}
+      {silence && <Notice tone="warning">{silence}</Notice>}
+      {isOwnRecording && notice && <Notice tone="warning">{notice}</Notice>}
+      {isOwnRecording && error && (
+        <ActionError onDismiss={recorder.clearError}>{error}</ActionError>
+      )}
+      {pending && <PendingUpload pending={pending} uploading={uploading} />}
+      <Hint>
+        {isPhone
+          ? 'Keep Quorvin open and the screen unlocked while recording.'
+          : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
+      </Hint>
+      <Hint>
+        {limit > 0 && `Up to ${formatSize(limit)} per recording. `}Long recordings process in the
+        background.
+      </Hint>
+    </section>
+  )
+}
+
+function StopButton() {
+  const startedAt = useStore(recorder, (state) => state.startedAt)
+  const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
+  return (
+    <Button
+      tone="danger"
+      className="qv-work-recording-stop"
+      icon={<Square aria-hidden="true" />}
+      onClick={recorder.stop}
+    >
+      Stop ({elapsed})
+    </Button>
+  )
+}
+
+interface PendingProps {
+  pending: PendingRecording
+  uploading: boolean
+}
+
+function PendingUpload({ pending, uploading }: PendingProps) {
+  const action = useAction()
+  const confirmAndDiscard = () => {
+    const question =
+      'Discard this unsaved recording? Only continue if you no longer need it or have saved a copy.'
+    if (confirmAction(question)) recorder.discard()
+  }
+  return (
+    <>
+      <p role="status">
+        {uploading
+          ? 'Uploading your recording. Keep this panel open.'
+          : 'Your recording is still here. Retry the upload or save a copy before leaving.'}
+      </p>
+      <Toolbar>
+        <Button
+          size="small"
+          tone="primary"
+          disabled={uploading}
+          onClick={() => void recorder.retry()}
+        >
+          Retry upload
+        </Button>
+        <Button
+          size="small"
+          disabled={uploading}
+          onClick={() => void action.run('save', () => saveBlob(pending.audio, pending.name))}
+        >
+          Save to device
+        </Button>
+        <Button size="small" tone="quiet" disabled={uploading} onClick={confirmAndDiscard}>
+          Discard
+        </Button>
+      </Toolbar>
+      <ErrorNotices action={action} />
+    </>
+  )
+}

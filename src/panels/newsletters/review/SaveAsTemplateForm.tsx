@@ -1,0 +1,48 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import { Button, Hint, ActionError, Section, TextField, useToast } from '../../../kit/ui/index.ts'
+import { saveAsTemplate, type Draft } from './review.ts'
+
+interface SaveAsTemplateProps {
+  draft: Draft
+  /**
+   * Also true while an image is only proposed. It isn't part of the newsletter yet, so the template
+   * wouldn't contain it.
+   */
+  disabled: boolean
+}
+
+export function SaveAsTemplateForm({ draft, disabled }: SaveAsTemplateProps) {
+  const toast = useToast()
+  const form = useForm(
+    { name: '' },
+    async ({ name }) => {
+      const { message } = await saveAsTemplate(draft, name)
+      toast(message || 'Saved as a template.')
+      emitResourceChanged(['newsletters'])
+      return { name: '' }
+    },
+    { createsRecord: true },
+  )
+  return (
+    <Section title="Save this newsletter design as a reusable template">
+      <form className="qv-newsletters-form" onSubmit={form.submit}>
+        <TextField {...form.field('name')} label="New template name" maxLength={190} />
+        <Hint>
+          Includes the images already applied to this draft. Select the new template in Templates to
+          use it for future newsletters.
+        </Hint>
+        <ActionError>{form.error}</ActionError>
+        <div>
+          <Button
+            type="submit"
+            busy={form.saving}
+            disabled={disabled || form.values.name.trim() === ''}
+          >
+            Save reusable template
+          </Button>
+        </div>
+      </form>
+    </Section>
+  )
+}

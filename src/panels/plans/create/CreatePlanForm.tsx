@@ -1,0 +1,199 @@
+import { useState, type FormEvent } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import {
+  checkFields,
+  bindFields,
+  useAction,
+  useDraft,
+  useFocusFirstError,
+  useSession,
+  useUnsavedWork,
+} from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  HelpTrigger,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { id, maybe, record } from '../../../lib/read.ts'
+import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { PlanHelper } from '../helper/PlanHelper.tsx'
+import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
+import { plansRequest, type PlanFolder } from '../plans.ts'
+import { PlanPropertyFields } from '../detail/PlanPropertyFields.tsx'
+
+const once = createIdempotentClient(plansRequest, 'client_request_id')
+
+interface CreatePlanProps {
+  folders: readonly PlanFolder[]
+  onCancel: () => void
+  /** The id is null if the response doesn't contain it. */
+  onCreated: (id: number | null) => void
+}
+
+const EMPTY = {
+  name: '',
+  plan_type: 'generic',
+  start_date: '',
+  end_date: '',
+  folder_id: null as number | null,
+  tags: '',
+  instructions: '',
+  content: '',
+}
+type NewPlan = typeof EMPTY
+
+/**
+ * Form for a new plan. The input is stored as a draft until the plan is created, even if the user
+ * leaves the form.
+ */
+export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps) {
+  const userId = useSession(({ user }) => user?.id ?? 0)
+  const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
+  const action = useAction()
+  // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
+  // users who have left still find out if it fails.
+  const unsaved = useUnsavedWork(action.busy)
+  const firstError = useFocusFirstError(() => {})
+  const [shouldShowErrors, setShouldShowErrors] = useState(false)
+  const plan = draft.value
+  const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
+  const changeDraft = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
+  const field = bindFields(plan, changeDraft)
+  const handleSubmit = async (event: FormEvent) => {
+    event.preventDefault()
+    firstError.rememberSubmittedForm(event)
+    if (firstError.reportIncompleteField()) return
+    setShouldShowErrors(true)
+    if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.focusAfterRender()
+    await action.run('create', async () => {
+      const sendRequest = () =>
+        once.add('/api/plans', {
+          json: getRequestFields(plan),
+          read: record({ plan_id: maybe(id) }),
+          formatId: (uuid) => `plan-create-${uuid}`,
+          unreachable: 'Failed to create plan',
+        })
+      const { plan_id } = await unsaved.save(sendRequest, true)
+      draft.clear()
+      if (unsaved.isInView()) onCreated(plan_id)
+      else emitResourceChanged(['plans'])
+    })
+  }
+
+  const context = {
+    name: plan.name,
+    plan_type: plan.plan_type,
+    start_date: plan.start_date || null,
+    end_date: plan.end_date || null,
+    instructions: plan.instructions,
+    content: plan.content,
+  }
+  return (
+    <form noValidate onSubmit={(event) => void handleSubmit(event)}>
+      <TextField
+        label="Plan Name"
+        required
+        autoFocus
+        placeholder="e.g. Week of May 19 Meal Plan"
+        disabled={action.busy}
+        error={errors.name}
+        {...field('name')}
+        field="createName"
+        beside={
+          <HelpTrigger title="Creating a plan">
+            Write your plan below or use “Help me write this” to draft it.
+          </HelpTrigger>
+        }
+      />
+      <Section title="Type, dates, folder & tags" hint={formatTypeAndTags(plan)}>
+        <FieldGrid columns={2}>
+          <PlanPropertyFields
+            values={plan}
+            onChange={changeDraft}
+            folders={folders}
+            types={PLAN_TYPE_OPTIONS}
+            names={FIELD_NAMES}
+            disabled={action.busy}
+          />
+        </FieldGrid>
+      </Section>
+      <Section title="Custom instructions" hint="Optional">
+        <TextAreaField
+          className="qv-plan-text"
+          label="Custom Instructions (optional)"
+          placeholder="e.g. I'm gluten-free, no dairy"
+          disabled={action.busy}
+          {...field('instructions')}
+          field="createInstructions"
+        />
+        <PlanHelper
+          field="instructions"
+          value={plan.instructions}
+          context={context}
+          disabled={action.busy}
+          onUse={(instructions) => changeDraft({ instructions })}
+        />
+      </Section>
+      <TextAreaField
+        className="qv-plan-text qv-plan-content"
+        label="Content"
+        required
+        placeholder="Paste or type the full plan content here…"
+        disabled={action.busy}
+        error={errors.content}
+        {...field('content')}
+        field="createFullText"
+      />
+      <PlanHelper
+        field="content"
+        value={plan.content}
+        context={context}
+        disabled={action.busy}
+        onUse={(content) => changeDraft({ content })}
+      />
+      <FormFooter
+        form={{ saving: action.busy, error: action.error, discard: action.clearError }}
+        saveLabel={action.busy ? 'Saving…' : 'Create Plan'}
+        onCancel={onCancel}
+      />
+    </form>
+  )
+}
+
+const CHECKS = { name: 'Plan name is required', content: 'Plan content is required' }
+
+const FIELD_NAMES = {
+  plan_type: 'createType',
+  start_date: 'createStartDate',
+  end_date: 'createEndDate',
+  folder_id: 'createFolderId',
+  tags: 'createTags',
+}
+
+const formatTypeAndTags = ({ plan_type, tags }: NewPlan) =>
+  [PLAN_TYPE_OPTIONS.find(({ value }) => value === plan_type)?.label, tags]
+    .filter(Boolean)
+    .join(' · ')
+
+const getRequestFields = ({ content, name, ...plan }: NewPlan) => ({
+  name: name.trim(),
+  plan_type: plan.plan_type.trim() || 'generic',
+  status: 'active',
+  full_text: content,
+  instructions: plan.instructions || null,
+  start_date: plan.start_date || null,
+  end_date: plan.end_date || null,
+  tags: plan.tags || null,
+  folder_id: plan.folder_id,
+})
+
+const isNewPlan = (storedDraft: unknown): storedDraft is NewPlan =>
+  typeof storedDraft === 'object' &&
+  storedDraft !== null &&
+  Object.entries(EMPTY).every(
+    ([name, value]) =>
+      value === null || typeof (storedDraft as Record<string, unknown>)[name] === typeof value,
+  )

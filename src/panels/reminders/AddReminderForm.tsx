@@ -1,0 +1,236 @@
+import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useForm, useLoad, type Action } from '../../kit/data/index.ts'
+import {
+  CheckboxField,
+  ErrorNotices,
+  FieldGrid,
+  FormFooter,
+  PanelFrame,
+  SelectField,
+  TextAreaField,
+  TextField,
+  ToolHint,
+} from '../../kit/ui/index.ts'
+import { deviceTimeZone } from '../../lib/time.ts'
+import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
+import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
+import { HINT } from './intro.ts'
+import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
+import {
+  createReminder,
+  DELIVERIES,
+  HAS_PASSED,
+  loadPlanChoices,
+  type NewReminder,
+} from './reminders.ts'
+import { defaultReminderSchedule } from './schedule.ts'
+import { GUIDANCE } from './useReminders.ts'
+import './reminders.css'
+
+/** Initial values for a reminder that is created from an event. */
+interface ReminderDraft {
+  message: string
+  /** Local time in `timezone`. */
+  date: string
+  timezone: string
+  /** An event in the user's own calendar. If it moves, the reminder moves with it. */
+  eventReference?: string | undefined
+}
+
+interface AddReminderFormProps {
+  initialDraft?: ReminderDraft | undefined
+  /** Runs before the form counts as saved and closes. */
+  onCreated: () => unknown
+  onClose: () => void
+  /** False if the form is displayed in its own dialog. */
+  inPanel?: boolean
+  /**
+   * The last action on the list of reminders. If it has failed, its error is displayed here,
+   * because this form replaces the list.
+   */
+  previousAction?: Action
+  footer?: ReactNode
+}
+
+export function AddReminderForm(props: AddReminderFormProps) {
+  const { initialDraft, onCreated, onClose, inPanel = true, previousAction, footer } = props
+  const [initialValues] = useState(() => createInitialValues(initialDraft))
+  const form = useForm(
+    initialValues,
+    async (reminder) => {
+      await createReminder(reminder)
+      await onCreated()
+      return initialValues
+    },
+    {
+      createsRecord: true,
+      onSaved: onClose,
+      // The form is also used in the calendar, so it has its own question.
+      question: 'Discard unsaved Reminder changes?',
+      checks: {
+        // A recurring reminder can start in the past, for example on a birthday.
+        date: (date, { schedule, eventReference }) =>
+          !eventReference &&
+          schedule.frequency === 'once' &&
+          date !== '' &&
+          date < toZonedDateTimeLocal(new Date(), schedule.timezone) &&
+          HAS_PASSED,
+      },
+    },
+  )
+  const plans = useLoad(['reminder plans'], loadPlanChoices)
+  const { values, change } = form
+  const { eventReference, schedule } = values
+  const plan = plans.data?.find(({ id }) => id === values.planId)
+  const isForInitialEvent = eventReference !== '' && eventReference === initialDraft?.eventReference
+  const previewZone =
+    schedule.timezone === deviceTimeZone() && !initialDraft
+      ? 'your device time zone'
+      : schedule.timezone
+
+  usePanelAdapter({
+    view: 'add reminder',
+    loading: form.saving,
+    draft: {
+      message: values.message,
+      remind_at: values.date,
+      recurrence: JSON.stringify(schedule),
+      plan: plan?.name ?? '',
+      plan_id: String(values.planId ?? ''),
+      event_reference: eventReference,
+      advance_minutes: values.advanceMinutes,
+    },
+    guidance: GUIDANCE,
+  })
+
+  return (
+    <PanelFrame
+      isOpen
+      inPanel={inPanel}
+      icon="clock"
+      title="Add reminder"
+      closeLabel="Cancel adding reminder"
+      onClose={() => form.confirmDiscard(onClose)}
+      footer={footer}
+    >
+      <ToolHint content={HINT} intro={<AddReminderHelp />} />
+      <ErrorNotices action={previousAction} />
+      <form className="qv-reminder-create" onSubmit={form.submit}>
+        <FieldGrid columns={2}>
+          <TextAreaField
+            className="qv-field-wide"
+            label="Remind me to"
+            rows={2}
+            autoFocus
+            placeholder="What should Quorvin remind you about?"
+            {...form.field('message')}
+            field="newMessage"
+          />
+          <TextField
+            label="Date & time"
+            type="datetime-local"
+            required
+            readOnly={eventReference !== ''}
+            help={
+              initialDraft?.eventReference
+                ? `Time zone: ${initialDraft.timezone}`
+                : !eventReference && 'Choose the time zone in Repeat and timing below.'
+            }
+            {...form.field('date')}
+            field="newDate"
+          />
+          <SelectField
+            label="Notify me by"
+            options={DELIVERIES}
+            {...form.field('delivery')}
+            field="newDelivery"
+          />
+        </FieldGrid>
+        {isForInitialEvent ? (
+          <p className="qv-field-help">
+            Remind me 15 minutes before this Quorvin event. The reminder follows event time changes.
+          </p>
+        ) : (
+          <CalendarAdvanceNotice
+            value={eventReference}
+            minutes={values.advanceMinutes}
+            isSaving={form.saving}
+            zone={schedule.timezone}
+            onSelect={(reference, advanceMinutes, preview) =>
+              change({
+                eventReference: reference,
+                advanceMinutes,
+                confirmDuplicate: false,
+                ...(preview && { date: preview }),
+              })
+            }
+          />
+        )}
+        {eventReference ? (
+          <p className="qv-field-help">
+            One-time event notice selected. The date shown is a preview in {previewZone}.
+          </p>
+        ) : (
+          <ReminderScheduleEditor
+            {...form.field('schedule')}
+            onChange={(next) => change({ schedule: next, confirmDuplicate: false })}
+          />
+        )}
+        {Boolean(plans.data?.length) && (
+          <SelectField
+            label="Link to plan (optional)"
+            options={[
+              { value: null, label: 'No linked plan' },
+              ...(plans.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            {...form.field('planId')}
+            field="plan_id"
+          />
+        )}
+        {plans.error && (
+          <p role="status" className="qv-field-help">
+            Plans could not be loaded. You can still create an unlinked reminder.
+          </p>
+        )}
+        <FormFooter
+          form={form}
+          saveLabel={form.saving ? 'Adding…' : 'Add reminder'}
+          canSave={values.message.trim() !== '' && values.date !== ''}
+          onCancel={onClose}
+        >
+          {form.error?.includes('already exists') && (
+            <CheckboxField
+              label="Create another matching reminder"
+              {...form.field('confirmDuplicate')}
+              field="confirm_duplicate"
+            />
+          )}
+        </FormFooter>
+      </form>
+    </PanelFrame>
+  )
+}
+
+const createInitialValues = (draft?: ReminderDraft): NewReminder => ({
+  message: draft?.message ?? '',
+  date: draft?.date ?? '',
+  delivery: 'both',
+  schedule: defaultReminderSchedule(draft?.timezone),
+  planId: null,
+  eventReference: draft?.eventReference ?? '',
+  advanceMinutes: 15,
+  confirmDuplicate: false,
+})
+
+/** Additional text for "How does this work?" in the reminders. */
+export const AddReminderHelp = () => (
+  <p>
+    Add in the header opens a form of its own. Its message, date, delivery and repeat settings apply
+    only to the new reminder. Its time zone is chosen from a list. You can link a saved plan: a
+    linked reminder then asks whether you want help with logging, and writes nothing to the plan.
+    Pending, Delivered and All browse the list. Each reminder holds its schedule, snooze, completion
+    and history. Advance notices use a time that is checked against the calendar event and don’t
+    follow later changes of it.
+  </p>
+)

@@ -1,0 +1,159 @@
+import { useState, type ReactNode } from 'react'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  ProductivityRowAction,
+  ProductivitySection,
+  Section,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
+import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
+import { Countdown, formatReminderTime, RescheduleForm, type ReminderProps } from './parts.tsx'
+import { DELIVERIES, isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { useReminderInput } from './useReminders.ts'
+import { SeriesActions } from './ReminderWideLayout.tsx'
+
+/** A reminder on phones. Its buttons are in a collapsible section. */
+export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
+  const [isOpen, setOpen] = useState(false)
+  const isEditing = panel.editedReminder?.id === reminder.id
+  const time = getNextTime(reminder)
+  const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
+  const history = (
+    <Section
+      title="Schedule, completion and history"
+      family="productivity"
+      isTitleForAssistant={false}
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+    </Section>
+  )
+  return (
+    <article
+      className="qv-productivity-card"
+      data-qv-record={`reminder ${reminder.id}`}
+      aria-label={reminder.message}
+    >
+      {isEditing ? <MessageForm reminder={reminder} panel={panel} /> : <h3>{reminder.message}</h3>}
+      <p className="qv-productivity-meta">{getTimeText(reminder, time)}</p>
+      <div className="qv-productivity-status">
+        {delivery && <Badge>{delivery}</Badge>}
+        {isSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
+        {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
+        {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
+      </div>
+      {isDelivered(reminder) ? (
+        history
+      ) : (
+        <ReminderOptions {...{ reminder, panel }}>{history}</ReminderOptions>
+      )}
+    </article>
+  )
+}
+
+function getTimeText(reminder: ReminderProps['reminder'], time: string): string {
+  if (isPaused(reminder)) return 'Series paused'
+  if (!time) return 'No upcoming occurrence'
+  return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
+}
+
+function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
+  const { action, editedReminder, rescheduledReminder } = panel
+  const isRecurring = isSeries(reminder)
+  const kind = isRecurring ? 'series' : 'reminder'
+  return (
+    <ProductivitySection title="Reminder options">
+      {isRecurring && (
+        <p className="qv-productivity-meta">{reminder.recurrence_rule || 'Recurring series'}</p>
+      )}
+      <div className="qv-reminder-options">
+        <ProductivityRowAction
+          icon="edit"
+          label="Edit message"
+          disabled={action.busy || editedReminder?.id === reminder.id}
+          onClick={() => panel.editMessage(reminder)}
+        />
+        {isRecurring ? (
+          <SeriesActions
+            reminder={reminder}
+            panel={panel}
+            skipLabel="Skip next"
+            disabled={action.busy}
+          />
+        ) : (
+          <ProductivityRowAction
+            icon="clock"
+            label="Reschedule"
+            disabled={action.busy}
+            onClick={() => panel.toggleRescheduleForm(reminder)}
+          />
+        )}
+        <ConfirmInPlace
+          question={
+            isRecurring
+              ? 'Cancel this recurring series and its future reminders?'
+              : 'Delete this reminder?'
+          }
+          confirmLabel={isRecurring ? 'Confirm cancellation' : 'Confirm delete'}
+          cancelLabel={`Keep ${kind}`}
+          record={reminder.message}
+          disabled={action.busy}
+          removesRow
+          onConfirm={() => panel.removeReminder(reminder)}
+          onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
+          trigger={(props) => (
+            <ProductivityRowAction
+              {...props}
+              icon="delete"
+              label={isRecurring ? 'Cancel series' : 'Delete reminder'}
+              disabled={action.busy}
+            />
+          )}
+        />
+      </div>
+      {rescheduledReminder?.id === reminder.id && (
+        <RescheduleForm
+          reminder={reminder}
+          panel={panel}
+          saveLabel="Save date"
+          cancelLabel="Keep date"
+        />
+      )}
+      {children}
+    </ProductivitySection>
+  )
+}
+
+function MessageForm({ reminder, panel }: ReminderProps) {
+  const { message } = useReminderInput(panel)
+  const { action } = panel
+  const isSaving = action.isBusy(`message ${reminder.id}`)
+  return (
+    <form
+      className="qv-reminder-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        panel.saveMessage(reminder)
+      }}
+    >
+      <TextAreaField
+        label="Reminder message"
+        field="editMessage"
+        autoFocus
+        readOnly={isSaving}
+        value={message}
+        onChange={(next) => panel.inputStore.setState({ message: next })}
+      />
+      <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
+        Save
+      </Button>
+      <Button disabled={action.busy} onClick={panel.stopEditing}>
+        Cancel
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,201 @@
+import { useState, type KeyboardEvent } from 'react'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  IconButton,
+  ProductivityRowAction,
+  Row,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
+import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
+import {
+  Countdown,
+  formatReminderTime,
+  getRemovalTexts,
+  ReminderDeliveryBadge,
+  RescheduleForm,
+  useIsOverdue,
+  type ReminderProps,
+} from './parts.tsx'
+import { isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { useReminderInput } from './useReminders.ts'
+
+export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
+  const { editedReminder, rescheduledReminder } = panel
+  const [isOpen, setOpen] = useState(false)
+  const [wasOpened, setWasOpened] = useState(false)
+  const isOverdue = useIsOverdue(reminder)
+  const isEditing = editedReminder?.id === reminder.id
+  const isRescheduling = rescheduledReminder?.id === reminder.id
+
+  const toggleDetails = () => {
+    setOpen(!isOpen)
+    setWasOpened(true)
+  }
+  const time = getNextTime(reminder)
+  const scheduleText = isSeries(reminder)
+    ? time
+      ? `Next: ${formatReminderTime(time)}`
+      : 'No upcoming occurrence'
+    : formatReminderTime(reminder.remind_at)
+  return (
+    <Row
+      className="qv-reminder"
+      data-qv-record={`reminder ${reminder.id}`}
+      data-overdue={isOverdue || undefined}
+      data-delivered={isDelivered(reminder) || undefined}
+      title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
+      note={
+        <span className="qv-reminder-note">
+          {scheduleText}
+          {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
+          <ReminderDeliveryBadge type={reminder.delivery_type} />
+          {isSeries(reminder) &&
+            (isPaused(reminder) ? (
+              <Badge tone="warning">Paused series</Badge>
+            ) : (
+              <Badge tone="accent">Recurring</Badge>
+            ))}
+          {isDelivered(reminder) && <Badge tone="success">✓ Delivered</Badge>}
+        </span>
+      }
+      endContent={!isEditing && <Countdown reminder={reminder} />}
+      actions={
+        !isEditing && !isDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
+      }
+      onOpen={isEditing ? undefined : toggleDetails}
+      isExpandable={!isEditing}
+      isCollapsed={!isOpen && !isRescheduling}
+      below={
+        (wasOpened || isRescheduling) && (
+          <>
+            {isRescheduling && (
+              <RescheduleForm
+                reminder={reminder}
+                panel={panel}
+                saveLabel="Reschedule"
+                cancelLabel="Cancel"
+              />
+            )}
+            {wasOpened && (
+              <div hidden={!isOpen}>
+                <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+              </div>
+            )}
+          </>
+        )
+      }
+    />
+  )
+}
+
+function ReminderActions({ reminder, panel }: ReminderProps) {
+  const { action, rescheduledReminder } = panel
+  const { label, question, confirm } = getRemovalTexts(reminder)
+  return (
+    <>
+      <IconButton
+        icon="edit"
+        label="Edit message"
+        data-qv-row-action=""
+        onClick={() => panel.editMessage(reminder)}
+      />
+      {isSeries(reminder) ? (
+        <SeriesActions reminder={reminder} panel={panel} />
+      ) : (
+        <IconButton
+          icon="clock"
+          label="Reschedule"
+          data-qv-row-action=""
+          aria-expanded={rescheduledReminder?.id === reminder.id}
+          busy={action.isBusy(`date ${reminder.id}`)}
+          onClick={() => panel.toggleRescheduleForm(reminder)}
+        />
+      )}
+      <ConfirmInPlace
+        question={question}
+        confirmLabel={confirm}
+        record={reminder.message}
+        removesRow
+        onConfirm={() => panel.removeReminder(reminder)}
+        onOpenChange={(isAsking) => panel.setConfirmingId(isAsking ? reminder.id : null)}
+        trigger={(props) => (
+          <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
+        )}
+      />
+    </>
+  )
+}
+
+export function SeriesActions({
+  reminder,
+  panel,
+  skipLabel = 'Skip the next occurrence but keep the series',
+  disabled,
+}: ReminderProps & { skipLabel?: string; disabled?: boolean }) {
+  const { action } = panel
+  const isSeriesPaused = isPaused(reminder)
+  return (
+    <>
+      <ProductivityRowAction
+        icon={isSeriesPaused ? 'play' : 'pause'}
+        label={isSeriesPaused ? 'Resume series' : 'Pause series'}
+        busy={action.isBusy(`pause ${reminder.id}`)}
+        disabled={disabled}
+        onClick={() => void panel.togglePause(reminder)}
+      />
+      {!isSeriesPaused && reminder.next_instance_id && (
+        <ProductivityRowAction
+          icon="skip"
+          label={skipLabel}
+          busy={action.isBusy(`skip ${reminder.id}`)}
+          disabled={disabled}
+          onClick={() => panel.skipNext(reminder)}
+        />
+      )}
+    </>
+  )
+}
+
+function MessageForm({ reminder, panel }: ReminderProps) {
+  const { message } = useReminderInput(panel)
+  const isSaving = panel.action.isBusy(`message ${reminder.id}`)
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const isSave = event.key === 'Enter' && !event.shiftKey
+    if (!isSave && event.key !== 'Escape') return
+    // Prevent Escape from also closing the panel.
+    event.preventDefault()
+    if (isSave) panel.saveMessage(reminder)
+    else if (!isSaving) panel.stopEditing()
+  }
+
+  return (
+    <form
+      className="qv-reminder-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        panel.saveMessage(reminder)
+      }}
+    >
+      <TextAreaField
+        label="Reminder message"
+        hideLabel
+        field="editMessage"
+        rows={1}
+        autoFocus
+        readOnly={isSaving}
+        value={message}
+        onChange={(next) => panel.inputStore.setState({ message: next })}
+        onKeyDown={handleKeyDown}
+      />
+      <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
+        Save
+      </Button>
+      <Button tone="quiet" disabled={isSaving} onClick={panel.stopEditing}>
+        Cancel
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,100 @@
+import type { IconName } from '../../../kit/icons/index.ts'
+import {
+  getPlainText,
+  type MarkdownElement,
+  type MarkdownNode,
+  type MarkdownText,
+} from '../../../kit/ui/markdown/tree.ts'
+import { RESEARCH_COVERAGE_MARKER, SOURCES_TITLE } from './reportText.ts'
+
+/** Icon in the Markdown tree that replaces the emoji at the start of a heading. */
+export interface ReportIcon extends MarkdownText {
+  icon: IconName
+}
+
+export interface ArrangedReport {
+  blocks: readonly MarkdownNode[]
+  /** The closing section about sources, which is collapsible. */
+  sources: readonly MarkdownNode[] | null
+}
+
+/** Replaces emojis in headings by icons, `<br>` in table cells by line breaks, and separates the closing section. */
+export function prepareReportBlocks(blocks: readonly MarkdownNode[]): ArrangedReport {
+  const end = blocks.findIndex((block) => getPlainText(block).trim() === RESEARCH_COVERAGE_MARKER)
+  if (end < 0) return { blocks: prepareNodes(blocks), sources: null }
+  const [first, ...rest] = blocks.slice(end + 1)
+  const hasTitle = first && isHeading(first) && getPlainText(first).trim() === SOURCES_TITLE
+  return {
+    blocks: prepareNodes(blocks.slice(0, end)),
+    sources: prepareNodes(hasTitle || !first ? rest : [first, ...rest]),
+  }
+}
+
+const prepareNodes = (nodes: readonly MarkdownNode[], isInCell = false): MarkdownNode[] =>
+  nodes.flatMap((node) => prepareNode(node, isInCell))
+
+const isHeading = (node: MarkdownNode): node is MarkdownElement =>
+  'tag' in node && /^h[1-6]$/.test(node.tag)
+
+/**
+ * Prepares a Markdown node for display. HTML in a report stays visible as text, but comments are
+ * removed. In table cells, `<small>` is removed, too, and `<br>` becomes a line break.
+ */
+function prepareNode(node: MarkdownNode, isInCell: boolean): MarkdownNode | [] {
+  if ('tag' in node) {
+    if (node.tag === 'pre' || node.tag === 'code') return node
+    const inCell = isInCell || node.tag === 'td' || node.tag === 'th'
+    return replaceHeadingEmoji({ ...node, children: prepareNodes(node.children, inCell) })
+  }
+  if (/^<!--[\s\S]*-->$/.test(node.text.trim())) return []
+  if (isInCell && /^<\/?small>$/.test(node.text)) return []
+  if (isInCell && /^<br\s?\/?>$/.test(node.text))
+    return { tag: 'br', attributes: {}, children: [], start: node.start, end: node.end }
+  return node
+}
+
+/** Replaces the emoji at the start of a heading, or of a paragraph that is a single bold line, by an icon. */
+function replaceHeadingEmoji(node: MarkdownElement): MarkdownElement {
+  const [first, ...rest] = node.children
+  const isBoldLine = node.tag === 'p' && rest.length === 0 && isStrong(first)
+  if (!first || !(isHeading(node) || isBoldLine)) return node
+  if (isStrong(first)) return { ...node, children: [replaceFirstEmoji(first), ...rest] }
+  return replaceFirstEmoji(node)
+}
+
+const isStrong = (node: MarkdownNode | undefined): node is MarkdownElement =>
+  node !== undefined && 'tag' in node && node.tag === 'strong'
+
+const FIRST_EMOJI =
+  /^\s*(\p{Extended_Pictographic}(?:\ufe0f|\p{Emoji_Modifier}|\u200d\p{Extended_Pictographic})*)\s*/u
+
+function replaceFirstEmoji(node: MarkdownElement): MarkdownElement {
+  const [first, ...rest] = node.children
+  const [found, emoji = ''] = first && 'text' in first ? (FIRST_EMOJI.exec(first.text) ?? []) : []
+  if (!first || !('text' in first) || found === undefined) return node
+  const icon = ICONS[emoji.replaceAll(/\ufe0f|\p{Emoji_Modifier}/gu, '')] ?? 'file'
+  const iconNode: ReportIcon = { text: '', icon, start: first.start, end: first.start }
+  return {
+    ...node,
+    children: [iconNode, { ...first, text: first.text.slice(found.length) }, ...rest],
+  }
+}
+
+const ICONS: Record<string, IconName | undefined> = {
+  '📋': 'clipboard',
+  '📰': 'file',
+  '📄': 'file',
+  '📊': 'chart',
+  '📅': 'calendar',
+  '🔍': 'search',
+  '🔎': 'search',
+  '⚠': 'warning',
+  '✅': 'check',
+  '❌': 'close',
+  '🎯': 'target',
+  '💡': 'bulb',
+  '🌐': 'globe',
+  '🏛': 'building',
+  '📌': 'pin',
+  '🔗': 'link',
+}

@@ -1,0 +1,172 @@
+import { memo, useState } from 'react'
+import { useStableCallback } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  CheckboxField,
+  HelpTrigger,
+  SaveBar,
+  Section,
+  SelectField,
+} from '../../../../kit/ui/index.ts'
+import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
+import type { Settings } from '../../useSettings.ts'
+import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { useReceptionForm } from './useReceptionForm.ts'
+
+interface NotificationsProps {
+  settings: Settings
+  /** Whether a link has opened this section. Everything in it is then expanded. */
+  isFocused: boolean
+}
+
+/** Settings for who is notified of calls and emails, and for reminders. */
+export const NotificationSettings = ({ settings, isFocused }: NotificationsProps) => (
+  <ReceptionGate reception={settings.data?.reception}>
+    {(reception) => (
+      <NotificationsForm reception={reception} settings={settings} isFocused={isFocused} />
+    )}
+  </ReceptionGate>
+)
+
+const REMINDERS = [
+  { value: 'daily', label: 'Once per day' },
+  { value: 'off', label: 'No repeat reminders' },
+] as const
+
+interface NotificationsFormProps extends NotificationsProps {
+  reception: ReceptionSettings
+}
+
+function NotificationsForm({ reception, settings, isFocused }: NotificationsFormProps) {
+  const { recipients, reminder_frequency, users } = reception
+  const form = useReceptionForm(
+    settings,
+    { recipients, reminder_frequency },
+    // Records without a reminder frequency are read as "daily" and saved that way.
+    (values) => values,
+  )
+  const { phone, email } = form.values.recipients
+  const isOnTeam = ({ user_id }: Recipient) => users.some(({ id }) => id === user_id)
+  const hasRecipients = phone.some(isOnTeam) && email.some(isOnTeam)
+  const [hadRecipients] = useState(hasRecipients)
+  const setRecipient = useStableCallback(
+    (listName: keyof Recipients, id: number, chosen: Recipient | null) => {
+      const known = form.values.recipients
+      const isSelected = known[listName].some((entry) => entry.user_id === id)
+      const changed =
+        chosen && isSelected
+          ? known[listName].map((entry) => (entry.user_id === id ? chosen : entry))
+          : [...known[listName].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
+      form.change({ recipients: { ...known, [listName]: changed } })
+    },
+  )
+  return (
+    <form onSubmit={form.submit} className="qv-reception" aria-label="Notification settings">
+      <Section
+        title="Notification recipients"
+        hint={`${phone.filter(isOnTeam).length} for calls · ${email.filter(isOnTeam).length} for emails`}
+        initiallyOpen={isFocused || !hadRecipients}
+        mountOnOpen
+        isTitleForAssistant={false}
+      >
+        <h4>
+          Team notifications
+          <HelpTrigger family="assistant-help" title="Notification recipients">
+            <ReceptionHelp />
+            <p>
+              Select one or more teammates for calls and incoming service emails. Selected people
+              always receive push and an internal message. Email is an additional choice.
+            </p>
+            <p>
+              Each person needs to sign in to the QV mobile app and allow notifications. A missing
+              device does not disable their alerts; delivery remains retryable.
+            </p>
+            {reception.using_workflow_defaults && (
+              <p>
+                These recipients currently come from your workflow settings. Saving here sets the
+                reception recipients for this tenant.
+              </p>
+            )}
+          </HelpTrigger>
+        </h4>
+        {LISTS.map(({ list, label }) => (
+          <fieldset key={list} className="qv-reception-people">
+            <legend>{label}</legend>
+            {users.map((user) => (
+              <Person
+                key={user.id}
+                list={list}
+                user={user}
+                recipient={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
+                onChoose={setRecipient}
+              />
+            ))}
+            {form.values.recipients[list]
+              .filter((recipient) => !isOnTeam(recipient))
+              .map(({ user_id }) => (
+                <CheckboxField
+                  key={user_id}
+                  label="No longer available"
+                  value
+                  onChange={() => setRecipient(list, user_id, null)}
+                />
+              ))}
+          </fieldset>
+        ))}
+      </Section>
+      <div className="qv-reception-line">
+        <SelectField
+          label="Unclaimed request reminders"
+          options={REMINDERS}
+          {...form.field('reminder_frequency')}
+        />
+        <HelpTrigger family="assistant-help" title="Reminder frequency">
+          <p>
+            New calls and messages always send their initial push and internal alert; email follows
+            the selected recipients. Each unclaimed request can repeat once every 24 hours. Turning
+            repeats off keeps new alerts on. This shared setting applies to incoming calls and
+            service emails, not morning or afternoon briefings.
+          </p>
+        </HelpTrigger>
+      </div>
+      <SaveBar form={form} saveLabel="Save notification settings" canSave={hasRecipients} />
+    </form>
+  )
+}
+
+const LISTS = [
+  { list: 'phone', label: 'Incoming calls' },
+  { list: 'email', label: 'Incoming service emails' },
+] as const
+
+interface PersonProps {
+  list: keyof Recipients
+  user: ReceptionUser
+  recipient: Recipient | undefined
+  onChoose: (list: keyof Recipients, id: number, chosen: Recipient | null) => void
+}
+
+const Person = memo(({ list, user, recipient, onChoose }: PersonProps) => (
+  <div className="qv-reception-person">
+    <CheckboxField
+      label={user.name}
+      help={user.email}
+      field={`${list}.${user.name}`}
+      value={recipient !== undefined}
+      onChange={(isOn) => onChoose(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
+    />
+    {recipient && (
+      <>
+        <Badge>Push + internal</Badge>
+        <CheckboxField
+          label="Email"
+          aria-label={`Email ${user.name}`}
+          value={recipient.email}
+          onChange={(email) => onChoose(list, user.id, { ...recipient, email })}
+        />
+        {!user.push_device_registered && <Badge tone="warning">No mobile device</Badge>}
+      </>
+    )}
+  </div>
+))
+Person.displayName = 'Person'

@@ -1,0 +1,128 @@
+import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
+import { useQuickAddForm } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  addSupplyItem,
+  getListOptions,
+  NEW_ITEM,
+  PRIORITIES,
+  roundQuantity,
+  type ShoppingList,
+} from '../supplies.ts'
+
+interface AddItemProps {
+  /** Keeps the input until the item is added. */
+  keptForm: KeptForm
+  lists: readonly ShoppingList[]
+  onAdded: () => Promise<void>
+  onSaved: () => void
+  onCancel: () => void
+}
+
+export function AddItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+  const form = useQuickAddForm(
+    NEW_ITEM,
+    'title',
+    async (item) => {
+      await addSupplyItem(item)
+      await onAdded()
+    },
+    { kept: keptForm, onSaved },
+  )
+  const { values } = form
+  usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
+  const normalizeQuantity = () => {
+    const quantity = roundQuantity(values.quantity ?? 1)
+    form.change({ quantity: quantity > 0 ? quantity : 1 })
+  }
+
+  return (
+    <form aria-label="New item" className="qv-shopping-form" onSubmit={form.submit}>
+      <FieldGrid columns={2}>
+        <TextField
+          className="qv-field-wide"
+          label="Item Name"
+          required
+          autoFocus
+          placeholder="e.g. HP LaserJet Toner 206A"
+          maxLength={255}
+          {...form.field('title')}
+          field="newTitle"
+        />
+        <NumberField
+          label="Quantity"
+          min={0.001}
+          step={0.001}
+          {...form.field('quantity')}
+          field="newQuantity"
+          onBlur={normalizeQuantity}
+          // Enter submits the form. Round the quantity before that, because a later change would
+          // count as new input.
+          onKeyDown={({ key }) => {
+            if (key === 'Enter') normalizeQuantity()
+          }}
+        />
+        <SelectField
+          label="Priority"
+          options={PRIORITIES}
+          {...form.field('priority')}
+          field="newPriority"
+        />
+      </FieldGrid>
+      <Section title="Category, cost & other details" isSecondary family="sales">
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Category"
+            options={getListOptions(lists, true)}
+            {...form.field('category')}
+            field="newCategory"
+            onChange={(category) => {
+              const vendor = lists.find(({ name }) => name === category)?.default_vendor ?? ''
+              form.change({ category, vendor })
+            }}
+          />
+          <NumberField
+            label="Est. Cost ($)"
+            min={0}
+            step={0.01}
+            placeholder="0.00"
+            {...form.field('cost')}
+            field="newCost"
+          />
+          <TextField
+            label="Vendor / Store"
+            placeholder="e.g. Amazon"
+            {...form.field('vendor')}
+            field="newVendor"
+          />
+          <TextField
+            label="Project"
+            placeholder="e.g. GRX"
+            {...form.field('project')}
+            field="newProject"
+          />
+          <TextAreaField
+            className="qv-field-wide"
+            label="Notes"
+            placeholder="Optional notes..."
+            {...form.field('notes')}
+            field="newNotes"
+          />
+        </FieldGrid>
+      </Section>
+      <FormFooter
+        form={form}
+        saveLabel={form.isAdding && !form.canAdd ? 'Adding...' : 'Add to Supply List'}
+        onCancel={onCancel}
+      />
+    </form>
+  )
+}

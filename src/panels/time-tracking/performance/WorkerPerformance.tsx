@@ -1,0 +1,211 @@
+import { Flag } from 'lucide-react'
+import { useSelectedPeriod, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  ErrorNotices,
+  Hint,
+  PeriodBar,
+  Section,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
+import { getPeriod, stepPeriod } from '../../../lib/period.ts'
+import { plural } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
+import {
+  dismissFlag,
+  getFlagBadge,
+  isOpenFlag,
+  loadPerformance,
+  getVarianceBadge,
+  type TimeFlag,
+  type WorkerScore,
+} from '../time.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
+
+/**
+ * Loads the scores and flags of one month. The panel also uses them to show the number of open
+ * flags on its tab.
+ */
+export function usePerformance(isEnabled: boolean) {
+  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const monthKey = month.start.slice(0, 7)
+  const load = useLoad(
+    ['time performance', monthKey],
+    (signal) => loadPerformance(monthKey, signal),
+    {
+      enabled: isEnabled,
+      keepOld: true,
+      reloadOn: [],
+    },
+  )
+  return { month, setMonth, load }
+}
+
+interface PerformanceProps {
+  panel: TimeTracking
+  performance: ReturnType<typeof usePerformance>
+}
+
+/** Compares each worker's hours with what such tasks usually take. */
+export function WorkerPerformance({ panel, performance }: PerformanceProps) {
+  const { action } = panel
+  const { month, setMonth, load } = performance
+  const earliest = stepPeriod(getPeriod('month'), -11).start
+  // Don't show the figures of another month while this one is loading.
+  const loadedPerformance = load.outdated ? undefined : load.data
+  const openFlags = loadedPerformance?.flags.filter(isOpenFlag) ?? []
+  const dismiss = ({ id, worker_name }: TimeFlag) =>
+    action.run(`flag ${id}`, worker_name, async () => {
+      await dismissFlag(id)
+      load.change((shown) => ({
+        ...shown,
+        flags: shown.flags.map((flag) =>
+          flag.id === id ? { ...flag, status: 'dismissed' } : flag,
+        ),
+      }))
+    })
+
+  return (
+    <>
+      <PeriodBar value={month} onChange={setMonth} earliest={earliest} />
+      <ErrorNotices load={load} />
+      {!loadedPerformance && !load.error && <Skeleton shape="text" />}
+      {loadedPerformance && (
+        <>
+          <Section
+            title="Worker Comparison"
+            family="work"
+            collapsible="phone"
+            initiallyOpen
+            isTitleForAssistant={false}
+          >
+            {loadedPerformance.scores.length === 0 ? (
+              <EmptyState
+                icon="chart"
+                title="No performance data yet."
+                text="Once your team logs time entries, QV will start building baselines automatically."
+              />
+            ) : (
+              <Cards size="wide">
+                {loadedPerformance.scores.map((score) => (
+                  <WorkerScoreCard
+                    key={score.worker_name}
+                    score={score}
+                    flags={
+                      openFlags.filter((flag) => flag.worker_name === score.worker_name).length
+                    }
+                  />
+                ))}
+              </Cards>
+            )}
+          </Section>
+          <Section
+            title="Open Flags"
+            count={openFlags.length}
+            family="work"
+            collapsible="phone"
+            initiallyOpen
+            isTitleForAssistant={false}
+          >
+            {openFlags.length === 0 ? (
+              <EmptyState icon="check" title="No open flags — everything looks normal." />
+            ) : (
+              <Cards size="wide">
+                {openFlags.map((flag) => (
+                  <TimeFlagCard
+                    key={flag.id}
+                    flag={flag}
+                    busy={action.isBusy(`flag ${flag.id}`)}
+                    onDismiss={() => void dismiss(flag)}
+                  />
+                ))}
+              </Cards>
+            )}
+          </Section>
+        </>
+      )}
+      <Section
+        title="How QV learns"
+        family="work"
+        isTitleForAssistant={false}
+        className="qv-section-quiet"
+      >
+        <p>
+          QV starts with built-in task estimates (agency, trades, medical, legal, education). Every
+          time your team logs hours with a description, QV compares it against the expected range.
+          After 5+ similar tasks, your team's actual history replaces the built-in estimate.
+          Dismissing a flag tells QV the complexity was legitimate — it adjusts its threshold
+          accordingly.
+        </p>
+      </Section>
+    </>
+  )
+}
+
+function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }) {
+  const { label, tone } = getVarianceBadge(score.variance_pct)
+  const stalledTaskCount = Math.trunc(score.rabbit_hole_count)
+  const formatHours = (value: number, digits: number) => `${value.toFixed(digits)}h`
+  return (
+    <Card
+      title={score.worker_name}
+      endContent={<Badge tone={tone}>{label}</Badge>}
+      note={[
+        `${formatHours(score.total_hours, 1)} logged`,
+        plural(score.total_entries, 'entry', 'entries'),
+        `avg ${formatHours(score.avg_hours_per_entry, 2)} per task`,
+        `team avg ${formatHours(score.team_avg_hours_per_entry, 2)}`,
+      ].join(' · ')}
+    >
+      {flags > 0 && (
+        <Badge tone="high" icon={<Flag />}>
+          {plural(flags, 'flag')}
+        </Badge>
+      )}
+      {stalledTaskCount > 0 && (
+        <Badge tone="high" icon="warning">
+          {plural(stalledTaskCount, 'task')} went silent 48h+ without completing
+        </Badge>
+      )}
+    </Card>
+  )
+}
+
+interface TimeFlagCardProps {
+  flag: TimeFlag
+  busy: boolean
+  onDismiss: () => void
+}
+
+function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
+  const { label, tone } = getFlagBadge(flag.flag_type)
+  const { baseline_min: minHours, baseline_max: maxHours, baseline_source: source } = flag
+  return (
+    <Card
+      className="qv-time-flag"
+      data-tone={tone}
+      title={flag.worker_name}
+      endContent={<Badge tone={tone}>{label}</Badge>}
+      note={[flag.project_name && `on ${flag.project_name}`, formatDay(flag.work_date)]
+        .filter(Boolean)
+        .join(' · ')}
+      actions={
+        <Button size="small" busy={busy} removesRow onClick={onDismiss}>
+          Dismiss
+        </Button>
+      }
+    >
+      <p>{flag.flag_reason}</p>
+      {Boolean(minHours && maxHours) && (
+        <Hint>
+          Expected {minHours}–{maxHours}h (
+          {source === 'account_learned' ? 'your team history' : 'QV estimate'})
+        </Hint>
+      )}
+    </Card>
+  )
+}

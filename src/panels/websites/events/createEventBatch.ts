@@ -1,0 +1,343 @@
+import { createStore } from 'zustand/vanilla'
+import { createUuid } from '../../../lib/ids.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import {
+  editDraft,
+  eventOccurrences,
+  createEventPayload,
+  getImageKey,
+  getImageOccurrences,
+  buildImagePrompt,
+  hasGeneratedImages,
+  isUntouched,
+  MAX_DATES,
+  buildEventDraft,
+  type EventDraft,
+  type EventOccurrence,
+  type EventPayload,
+} from './draft.ts'
+import { mayHaveCreatedEvent, type CreatedEvents, type EventImageRequest } from './requests.ts'
+
+export interface GeneratedImage {
+  file: File
+  /** Whether the user has reviewed the image and wants to use it. */
+  isAccepted: boolean
+}
+
+export interface BatchState {
+  drafts: readonly EventDraft[]
+  /** Finished images that the user has chosen, by the event's `uid`. */
+  supplied: Readonly<Record<string, File>>
+  /** Reference images for generating others, by the event's `uid`. */
+  references: Readonly<Record<string, { file: File; version: string }>>
+  /** Generated images, by their `getImageKey`. */
+  images: Readonly<Record<string, GeneratedImage>>
+  /** The `slot` of each event date that the site has confirmed as created. */
+  confirmed: readonly string[]
+  created: readonly (CreatedEvents & { slot: string })[]
+  /** Describes the running step. Null if nothing is running. */
+  step: string | null
+  /** Whether the running step creates events on the site. */
+  isCreating: boolean
+  isStopping: boolean
+  status: string
+  error: string | null
+}
+
+/** Functions that the batch depends on. Tests replace them. */
+export interface BatchDependencies {
+  makeImage: (key: string, imageRequest: EventImageRequest, onSaved: () => void) => Promise<File>
+  createEvent: (event: EventPayload, image: File | null) => Promise<CreatedEvents>
+  prepareImage: (image: File, format: EventDraft['image_format']) => Promise<File>
+  /** Called when the site may have new events. */
+  onCreated: () => unknown
+}
+
+export type Batch = ReturnType<typeof createEventBatch>
+
+interface EventToCreate {
+  draft: EventDraft
+  occurrence: EventOccurrence
+  file: File | null
+}
+
+const omitKey = <Value>(all: Readonly<Record<string, Value>>, key: string) =>
+  Object.fromEntries(Object.entries(all).filter(([name]) => name !== key))
+
+const setOrOmitKey = <Value>(
+  all: Readonly<Record<string, Value>>,
+  key: string,
+  value: Value | null,
+): Record<string, Value> => (value === null ? omitKey(all, key) : { ...all, [key]: value })
+
+/**
+ * Contains the drafts of new events with their images, and creates the events on the site one by
+ * one. The same date is never sent twice.
+ */
+export function createEventBatch(dependencies: BatchDependencies) {
+  const store = createStore<BatchState>(() => ({
+    drafts: [buildEventDraft()],
+    supplied: {},
+    references: {},
+    images: {},
+    confirmed: [],
+    created: [],
+    step: null,
+    isCreating: false,
+    isStopping: false,
+    status: '',
+    error: null,
+  }))
+  const { getState, setState } = store
+  /**
+   * The `slot` of each event date that may exist on the site, because its request had no clear
+   * result.
+   */
+  const uncertainSlots = new Set<string>()
+  /** WordPress media IDs of images that several dates share, by `getSharedImageKey`. */
+  const sharedMediaIds = new Map<string, number>()
+
+  const getReferenceVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
+  const shouldContinue = () => !getState().isStopping
+
+  /** Runs one task at a time. An error ends the task and keeps all input. */
+  async function runTask(
+    firstStep: string,
+    work: () => Promise<string>,
+    formatError: (text: string) => string,
+  ) {
+    if (getState().step !== null) return
+    setState({ step: firstStep, isStopping: false, error: null, status: '' })
+    try {
+      setState({ status: await work() })
+    } catch (failure) {
+      setState({ error: formatError(getErrorMessage(failure)) })
+    }
+    setState({ step: null, isCreating: false, isStopping: false })
+  }
+
+  async function generateImages(draft: EventDraft, onlyKey?: string): Promise<string> {
+    const reference = getState().references[draft.uid]?.file ?? null
+    const { reference_mode: mode } = draft
+    const occurrences = getImageOccurrences(draft)
+    if (mode !== 'none' && !reference)
+      throw new Error('Upload a reference image before generating.')
+    if (mode === 'edit' && !draft.image_prompt.trim())
+      throw new Error('Describe what to change and what to preserve in the supplied image.')
+    for (const [index, occurrence] of occurrences.entries()) {
+      if (!shouldContinue()) return 'Image preparation stopped after the current request.'
+      const key = getImageKey(draft, occurrence, getReferenceVersion(draft))
+      if (onlyKey ? key !== onlyKey : getState().images[key]) continue
+      if (onlyKey) setState(({ images }) => ({ images: omitKey(images, key) }))
+      setState({
+        step: onlyKey
+          ? 'Generating replacement image…'
+          : `Generating image ${index + 1} of ${occurrences.length}…`,
+      })
+      const imageRequest = { prompt: buildImagePrompt(draft, occurrence), mode, reference }
+      const file = await dependencies.makeImage(key, imageRequest, () =>
+        setState({ step: 'Loading your image preview…' }),
+      )
+      setState(({ images }) => ({ images: { ...images, [key]: { file, isAccepted: false } } }))
+    }
+    return 'Images are ready to review. Creating events is a separate step.'
+  }
+
+  /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
+  function collectEvents(): EventToCreate[] {
+    const { drafts, confirmed } = getState()
+    const items = drafts
+      .filter(({ title, description }) => title.trim() || description.trim())
+      .flatMap((draft) => {
+        if (draft.copy_mode === 'ai' && !(draft.copy_text.trim() && draft.copy_approved))
+          throw new Error(
+            'Generate and review the event copy, then choose Use this copy. Or select Use my own copy to publish your text without AI rewriting.',
+          )
+        return eventOccurrences(draft)
+          .filter(({ slot }) => !confirmed.includes(slot))
+          .map((occurrence) => {
+            if (uncertainSlots.has(occurrence.slot))
+              throw new Error(
+                'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
+              )
+            return { draft, occurrence, file: getImageFile(draft, occurrence) }
+          })
+      })
+    if (items.length === 0)
+      throw new Error(
+        'Add a new event title and start date/time. Previously completed events will not be created again.',
+      )
+    if (items.length > MAX_DATES)
+      throw new Error(
+        'Create up to 52 events at a time. Split larger series into separate requests.',
+      )
+    return items
+  }
+
+  function getImageFile(draft: EventDraft, occurrence: EventOccurrence): File | null {
+    const { supplied, images } = getState()
+    if (draft.image_mode === 'existing' && !draft.media_id)
+      throw new Error(
+        'This older image has no reusable WordPress media ID. Upload an image or generate a new one.',
+      )
+    if (draft.image_mode === 'upload') {
+      const file = supplied[draft.uid]
+      if (!file) throw new Error('Choose an image to upload, or select No image.')
+      return file
+    }
+    if (!hasGeneratedImages(draft)) return null
+    const image = images[getImageKey(draft, occurrence, getReferenceVersion(draft))]
+    if (!image)
+      throw new Error('Generate and review all requested images before creating the events.')
+    if (!image.isAccepted)
+      throw new Error(
+        'Choose Use this image for each generated preview before creating the events.',
+      )
+    return image.file
+  }
+
+  /**
+   * Returns the same key for all dates that share an image, or null if the date has its own image
+   * or none.
+   */
+  function getSharedImageKey({ draft, occurrence, file }: EventToCreate): string | null {
+    if (!file || draft.image_mode === 'generate_each') return null
+    const imageId =
+      draft.image_mode === 'upload'
+        ? [draft.uid, file.name, file.size, file.lastModified].join(':')
+        : getImageKey(draft, occurrence, getReferenceVersion(draft))
+    return `${imageId}:${draft.image_format}`
+  }
+
+  async function createEvents(items: readonly EventToCreate[]): Promise<string> {
+    const prepared: EventToCreate[] = []
+    for (const item of items) {
+      const { draft, file } = item
+      prepared.push({
+        ...item,
+        file: file && (await dependencies.prepareImage(file, draft.image_format)),
+      })
+    }
+    for (const [index, item] of prepared.entries()) {
+      if (!shouldContinue())
+        return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
+      await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
+    }
+    // Keep unfinished drafts and their images.
+    const sentIds = new Set(items.map(({ draft }) => draft.uid))
+    const isUnsent = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
+    const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
+      Object.fromEntries(Object.entries(all).filter(isUnsent)) as Record<string, Value>
+    setState(({ drafts, supplied, references, images }) => {
+      const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isUntouched(draft))
+      return {
+        drafts: others.length > 0 ? others : [buildEventDraft()],
+        supplied: pickUnsentEntries(supplied),
+        references: pickUnsentEntries(references),
+        images: pickUnsentEntries(images),
+      }
+    })
+    return 'All requested remaining events were created and verified.'
+  }
+
+  async function createOneEvent(item: EventToCreate, step: string) {
+    const { draft, occurrence, file } = item
+    const sharedImageKey = getSharedImageKey(item)
+    const knownMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
+    const imageToSend = knownMediaId ? null : file
+    setState({ step: `${step}${imageToSend ? ' and its image' : ''} to WordPress…` })
+    const mediaId = draft.image_mode === 'existing' ? draft.media_id : knownMediaId
+    const payload = {
+      ...createEventPayload(draft, occurrence, mediaId),
+      ...(imageToSend && { image_index: 0 as const }),
+    }
+    const result = await dependencies
+      .createEvent(payload, imageToSend)
+      .catch((failure: unknown) => {
+        if (mayHaveCreatedEvent(failure)) uncertainSlots.add(occurrence.slot)
+        throw failure
+      })
+    const uploadedMediaId = result.events[0]?.media_id ?? 0
+    if (sharedImageKey && uploadedMediaId > 0) sharedMediaIds.set(sharedImageKey, uploadedMediaId)
+    setState(({ confirmed, created }) => ({
+      confirmed: [...confirmed, occurrence.slot],
+      created: [...created, { ...result, slot: occurrence.slot }],
+    }))
+  }
+
+  return {
+    getState,
+    subscribe: store.subscribe,
+    edit: (uid: string, changes: Partial<EventDraft>) =>
+      setState(({ drafts }) => ({
+        error: null,
+        drafts: drafts.map((draft) => (draft.uid === uid ? editDraft(draft, changes) : draft)),
+      })),
+    /** Adds a draft. If it has any content, the empty drafts are removed. */
+    add: (draft = buildEventDraft()) =>
+      setState(({ drafts }) => ({
+        error: null,
+        drafts: isUntouched(draft)
+          ? [...drafts, draft]
+          : [...drafts.filter((other) => !isUntouched(other)), draft],
+      })),
+    remove: (uid: string) =>
+      setState(({ drafts, supplied, references, images }) => ({
+        drafts: drafts.filter((draft) => draft.uid !== uid),
+        supplied: omitKey(supplied, uid),
+        references: omitKey(references, uid),
+        images: Object.fromEntries(
+          Object.entries(images).filter(([key]) => !key.startsWith(`${uid}:`)),
+        ),
+      })),
+    setOwnImage: (uid: string, file: File | null) =>
+      setState(({ supplied }) => ({ supplied: setOrOmitKey(supplied, uid, file) })),
+    setReferenceImage: (uid: string, file: File | null) =>
+      setState(({ references }) => ({
+        references: setOrOmitKey(references, uid, file && { file, version: createUuid() }),
+      })),
+    acceptImage: (key: string) =>
+      setState(({ images }) => {
+        const image = images[key]
+        return image ? { images: { ...images, [key]: { ...image, isAccepted: true } } } : {}
+      }),
+    stop: () => setState({ isStopping: true }),
+    generateEventImages: (uid: string, only?: string) => {
+      const draft = getState().drafts.find((each) => each.uid === uid)
+      return runTask(
+        'Preparing your event…',
+        async () => (draft ? generateImages(draft, only) : ''),
+        (text) => text,
+      )
+    },
+    async createVerifiedEvents() {
+      let isSending = false
+      await runTask(
+        'Preparing image upload copies…',
+        async () => {
+          const items = collectEvents()
+          isSending = true
+          setState({ isCreating: true })
+          return createEvents(items)
+        },
+        (text) =>
+          isSending
+            ? `${text} Your entries are retained. Confirmed events below will be skipped if you continue this series.`
+            : text,
+      )
+      if (isSending) await dependencies.onCreated()
+    },
+  }
+}
+
+/** Whether work would be lost if the user left. */
+export const hasUnsavedWork = ({
+  drafts,
+  supplied,
+  references,
+  images,
+  step,
+}: BatchState): boolean =>
+  step !== null ||
+  !drafts.every(isUntouched) ||
+  [supplied, references, images].some((all) => Object.keys(all).length > 0)

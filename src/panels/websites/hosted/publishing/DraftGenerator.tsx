@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  ActionError,
+  Section,
+  SelectField,
+  TextAreaField,
+  TimeZoneField,
+} from '../../../../kit/ui/index.ts'
+import { idAsIs, record } from '../../../../lib/read.ts'
+import { useSectionForm } from '../workspace/sectionForms.ts'
+import type { SectionProps } from '../workspace/sections.ts'
+import { JobCard } from './JobCard.tsx'
+import { GENERATED_KINDS, NEW_DRAFT, getRequestBody } from './jobs.ts'
+import type { Generation } from './useDraftGeneration.ts'
+import './publishing.css'
+
+/** Opens and closes the form for generating a draft. */
+export const GenerateButton = ({ isOpen, toggle }: Generation) => (
+  <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggle}>
+    Create with Quorvin
+  </Button>
+)
+
+interface GenerateDraftProps extends SectionProps {
+  generation: Generation
+  /** Called when the draft was saved to the site, if it is of the kind that this section lists. */
+  onDraftSaved?: () => void
+}
+
+/** The form for generating a draft, and the generated draft. */
+export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
+  const { isOpen, job } = generation
+  return (
+    <>
+      <AnimatedCollapse open={isOpen}>
+        <DraftRequestForm {...props} generation={generation} />
+      </AnimatedCollapse>
+      {job.id !== null && (
+        <JobCard key={job.id} {...props} jobId={job.id} generation={generation} />
+      )}
+    </>
+  )
+}
+
+function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+  const [kind, setKind] = useState(generation.kind)
+  const [requestedKind, setRequestedKind] = useState(kind)
+  const form = useSectionForm(
+    forms,
+    'draft',
+    { ...NEW_DRAFT, timezone: forms.getTimeZone() },
+    async (values) => {
+      const { job_id } = await connection.add(
+        'generate',
+        getRequestBody({ ...values, kind }),
+        record({ job_id: idAsIs }),
+      )
+      setRequestedKind(kind)
+      generation.showDraft(job_id)
+      // Reload the list, because the previous draft is now only displayed there.
+      void connection.refreshes.run()
+      toast('Generation started. The finished content will be a draft for you to review.')
+    },
+  )
+  const isImage = kind === 'media'
+  return (
+    <form className="qv-site-order" aria-label="Create an editable draft" onSubmit={form.submit}>
+      <h3>Create an editable draft</h3>
+      <SelectField
+        label="Content type"
+        field="kind"
+        options={GENERATED_KINDS}
+        disabled={form.saving}
+        value={kind}
+        onChange={setKind}
+      />
+      <TextAreaField
+        label="What would you like to create?"
+        rows={5}
+        required
+        maxLength={12_000}
+        placeholder="Describe the audience, company facts, topic and style. For events, include the exact date, time and venue."
+        {...form.field('prompt')}
+      />
+      {!isImage && (
+        <>
+          <Section title="Advanced" isTitleForAssistant={false}>
+            <TextAreaField
+              label="Source pages (one HTTPS URL per line, up to five)"
+              rows={2}
+              {...form.field('sources')}
+            />
+            <TimeZoneField label="Timezone" required {...form.field('timezone')} />
+          </Section>
+          <CheckboxField label="Include a generated image" {...form.field('include_image')} />
+        </>
+      )}
+      <Hint>
+        After generation, open the saved draft to choose references, edit images or attach an
+        accepted image. Original photos stay unchanged.
+      </Hint>
+      <ActionError>{form.error}</ActionError>
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        // Submitting the same prompt again would generate the same draft twice.
+        disabled={generation.isGenerating && !form.dirty && kind === requestedKind}
+      >
+        Generate draft
+      </Button>
+    </form>
+  )
+}

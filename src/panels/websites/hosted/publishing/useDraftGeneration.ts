@@ -1,0 +1,60 @@
+import { useState } from 'react'
+import type { GeneratedKind } from './jobs.ts'
+
+export type Generation = ReturnType<typeof useDraftGeneration>
+
+type JobId = string | number
+
+/**
+ * Drafts that were still being generated when the user last saw them, newest first. They are
+ * displayed again when the user returns to their section.
+ */
+let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
+
+/**
+ * Holds the state of the form for generating a draft in one section, and of the draft that is
+ * displayed there.
+ */
+export function useDraftGeneration(siteId: number, kind: GeneratedKind, openJob: JobId | null = null) {
+  const section = `${siteId} ${kind}`
+  const [isOpen, setOpen] = useState(false)
+  /** The displayed draft. Each click sets a new object, which scrolls the draft into view again. */
+  const [job, setJob] = useState({ id: openJob ?? findUnfinishedDraft(section) })
+  const [isGenerating, setGenerating] = useState(false)
+  const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
+    if (id === null) return
+    const others = unfinishedDrafts.filter((job) => job.section !== section || job.id !== id)
+    unfinishedDrafts = isUnfinished ? [{ section, id }, ...others] : others
+  }
+  const showDraft = (id: JobId | null) => {
+    setJob({ id })
+    setGenerating(false)
+    // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
+    setDraftUnfinished(id, true)
+  }
+  return {
+    kind,
+    isOpen,
+    toggle() {
+      setOpen(!isOpen)
+      if (!isGenerating) showDraft(findUnfinishedDraft(section))
+    },
+    job,
+    showDraft,
+    /**
+     * Removes a finished draft and displays an earlier unfinished one. Does nothing if another
+     * draft is displayed by now.
+     */
+    finishDraft: (id: JobId) =>
+      setJob((now) => (now.id === id ? { id: findUnfinishedDraft(section) } : now)),
+    /** Whether the displayed draft is still being generated. */
+    isGenerating,
+    setGenerating(isRunning: boolean) {
+      setGenerating(isRunning)
+      setDraftUnfinished(job.id, isRunning)
+    },
+  }
+}
+
+const findUnfinishedDraft = (section: string): JobId | null =>
+  unfinishedDrafts.find((job) => job.section === section)?.id ?? null

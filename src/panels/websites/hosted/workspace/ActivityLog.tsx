@@ -1,0 +1,27 @@
+import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
+import { SectionPager } from './SectionPager.tsx'
+import { readRows, getRowTitle, useSectionRows, type SectionProps } from './sections.ts'
+
+/** The activity log of a site. */
+export function ActivityLog(props: SectionProps) {
+  const list = useSectionRows(props, 'activity', readRows)
+  return (
+    <ListStates
+      load={list}
+      count={list.items.length}
+      empty={{ icon: 'clock', title: 'No activity to show.' }}
+    >
+      <List aria-label="Activity" aria-busy={list.outdated || list.loadingMore}>
+        {list.items.map((row) => (
+          <Row
+            key={row.id}
+            title={getRowTitle(row)}
+            note={row.status || row.state}
+            endContent={row.created_at}
+          />
+        ))}
+      </List>
+      <SectionPager label="Activity" list={list} />
+    </ListStates>
+  )
+}

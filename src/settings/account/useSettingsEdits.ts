@@ -1,0 +1,45 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import type { Form } from '../../kit/data/index.ts'
+import type { OverridesPatch, ThemeOverrides } from '../appearance/background/background.ts'
+import type { AccountSettings } from './accountSettings.ts'
+
+/**
+ * Functions that read and change the edited settings. Their identity never changes, so that cards
+ * without changes don't re-render.
+ */
+export interface Edits {
+  /**
+   * Returns the current values. Use it in callbacks that run some time after a click, such as after
+   * an upload.
+   */
+  getValues: () => AccountSettings
+  change: (part: Partial<AccountSettings>) => void
+  /** Changes some properties of the theme. Null restores the theme's default. */
+  changeTheme: (patch: OverridesPatch) => void
+}
+
+export function useSettingsEdits(form: Pick<Form<AccountSettings>, 'values' | 'change'>): Edits {
+  const latestForm = useRef(form)
+  useLayoutEffect(() => {
+    latestForm.current = form
+  })
+  const [edits] = useState<Edits>(() => {
+    const getValues = () => latestForm.current.values
+    const change: Edits['change'] = (changes) => latestForm.current.change(changes)
+    return {
+      getValues,
+      change,
+      changeTheme: (patch) =>
+        change({ theme_overrides: patchThemeOverrides(getValues().theme_overrides, patch) }),
+    }
+  })
+  return edits
+}
+
+export function patchThemeOverrides(
+  overrides: ThemeOverrides | null,
+  patch: OverridesPatch,
+): ThemeOverrides {
+  const patched = Object.entries({ ...overrides, ...patch })
+  return Object.fromEntries(patched.filter(([, value]) => value !== null)) as ThemeOverrides
+}

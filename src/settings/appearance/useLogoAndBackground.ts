@@ -1,0 +1,37 @@
+import type { AccountRecord, AccountSettings } from '../account/accountSettings.ts'
+import { patchThemeOverrides, type Edits } from '../account/useSettingsEdits.ts'
+import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
+import { useLogo } from './branding/useLogo.ts'
+
+export type Images = ReturnType<typeof useLogoAndBackground>
+
+interface ImagesOptions {
+  settings: AccountSettings
+  edits: Edits
+  changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
+  onBrandSaved: (brand: { logoUrl: string }) => void
+  isShown: boolean
+}
+
+/**
+ * Returns the logo and the background photo with their actions. Both are saved immediately, and an
+ * upload continues while another tab is open.
+ */
+export function useLogoAndBackground({ settings, edits, changeRecord, onBrandSaved, isShown }: ImagesOptions) {
+  const changeSavedSettings = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
+    changeRecord((record) => ({
+      ...record,
+      settings: record.settings && { ...record.settings, ...update(record.settings) },
+    }))
+  const logo = useLogo(isShown, (logo_url) => {
+    changeSavedSettings(() => ({ logo_url }))
+    onBrandSaved({ logoUrl: logo_url ?? '' })
+  })
+  const photo = useBackgroundPhoto(isShown, settings.theme_overrides, (patch) => {
+    changeSavedSettings((saved) => ({
+      theme_overrides: patchThemeOverrides(saved.theme_overrides, patch),
+    }))
+    edits.changeTheme(patch)
+  })
+  return { logo, photo }
+}

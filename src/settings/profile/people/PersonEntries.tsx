@@ -1,0 +1,229 @@
+import type { ReactNode } from 'react'
+import { useStore } from '../../../kit/data/index.ts'
+import { Badge, Button, Hint, List, RecordActions, Row } from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
+import {
+  DateEditor,
+  FactEditor,
+  MergeEditor,
+  PersonEditor,
+  RelationshipEditor,
+} from './editors.tsx'
+import {
+  countEntries,
+  factSourceLabel,
+  replaceUnderscores,
+  type DateEntry,
+  type FactEntry,
+  type MyFactsPerson,
+  type RelationshipEntry,
+} from './people.ts'
+import type { MyFactsEditorState, People } from './usePeople.ts'
+
+interface EntriesProps {
+  person: MyFactsPerson
+  people: People
+  allPeople: readonly MyFactsPerson[]
+}
+
+/** List of all entries about a person. While an entry is being edited, its editor replaces it. */
+export function PersonEntries({ person, people, allPeople }: EntriesProps) {
+  const { subject_id: personId, relationships, dates, facts } = person
+  const editor = useStore(people.view, (view) =>
+    view.editor?.personId === personId ? view.editor : null,
+  )
+  const isEdited = (kind: MyFactsEditorState['kind'], id: MyFactsEditorState['id']) =>
+    editor?.kind === kind && editor.id === id
+  const sharedProps = { person, people }
+  return (
+    <div id={`person-${personId}-entries`} className="qv-profile-entries">
+      {isEdited('person', personId) && <PersonEditor {...sharedProps} />}
+      {isEdited('merge', personId) && <MergeEditor {...sharedProps} allPeople={allPeople} />}
+      {countEntries(person) === 0 && (
+        <Hint>No active facts or dates are attached to this person.</Hint>
+      )}
+      <List>
+        {relationships.map((entry) =>
+          isEdited('relationship', entry.id) ? (
+            <li key={`relationship ${entry.id}`}>
+              <RelationshipEditor {...sharedProps} entry={entry} />
+            </li>
+          ) : (
+            <RelationshipRow key={`relationship ${entry.id}`} {...sharedProps} entry={entry} />
+          ),
+        )}
+        {dates.map((entry) =>
+          isEdited('date', entry.id) ? (
+            <li key={`date ${entry.id}`}>
+              <DateEditor {...sharedProps} entry={entry} />
+            </li>
+          ) : (
+            <DateRow key={`date ${entry.id}`} {...sharedProps} entry={entry} />
+          ),
+        )}
+        {facts.map((entry) =>
+          isEdited('fact', entry.id) ? (
+            <li key={`fact ${entry.id}`}>
+              <FactEditor {...sharedProps} entry={entry} />
+            </li>
+          ) : (
+            <FactRow key={`fact ${entry.id}`} {...sharedProps} entry={entry} />
+          ),
+        )}
+      </List>
+    </div>
+  )
+}
+
+interface EntryRowProps<Entry> {
+  person: MyFactsPerson
+  people: People
+  entry: Entry
+}
+
+const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
+  const { entry } = props
+  const {
+    relationship,
+    attribute_key,
+    anchor_subject_name: relatedName,
+    mention_count: count,
+  } = entry
+  return (
+    <EntryRow
+      {...props}
+      kind="relationship"
+      badge="Relationship"
+      name={relationship || replaceUnderscores(attribute_key)}
+      title={
+        <>
+          <strong>{relationship || replaceUnderscores(attribute_key)}</strong>
+          {relatedName && ` to ${relatedName}`}
+        </>
+      }
+      extraInfo={formatConfirmations(count)}
+    >
+      {entry.legacy_relationship && <span>Legacy format · edit to convert safely</span>}
+      {entry.details && <span>{entry.details}</span>}
+    </EntryRow>
+  )
+}
+
+const DateRow = (props: EntryRowProps<DateEntry>) => {
+  const { entry, people } = props
+  const { id, date_type, the_date, recurs_annually, label, reminder } = entry
+  const formattedDate = formatDay(the_date.slice(0, 10)) || the_date
+  return (
+    <EntryRow
+      {...props}
+      kind="date"
+      badge={replaceUnderscores(date_type)}
+      name={`${replaceUnderscores(date_type)}, ${formattedDate}`}
+      title={`${formattedDate}${recurs_annually ? ' · yearly' : ''}`}
+      extraInfo={
+        reminder.active &&
+        (reminder.offset_value > 0
+          ? ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
+          : ' · reminder on the day')
+      }
+      actions={
+        !reminder.active && (
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={people.isWriting}
+            onClick={() => people.remind(id)}
+          >
+            Remind me
+          </Button>
+        )
+      }
+    >
+      {label && <span>{label}</span>}
+    </EntryRow>
+  )
+}
+
+const FactRow = (props: EntryRowProps<FactEntry>) => {
+  const { category, attribute_key, display_value, mention_count: count } = props.entry
+  return (
+    <EntryRow
+      {...props}
+      kind="fact"
+      badge={replaceUnderscores(category)}
+      name={replaceUnderscores(attribute_key)}
+      title={
+        <>
+          <strong>{replaceUnderscores(attribute_key)}:</strong> {display_value}
+        </>
+      }
+      extraInfo={formatConfirmations(count)}
+    />
+  )
+}
+
+const formatConfirmations = (count: number) => count > 1 && ` · confirmed ${count} times`
+
+interface EntryRowContentProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
+  kind: 'relationship' | 'date' | 'fact'
+  badge: string
+  /** Name of the entry for the labels of its buttons, such as "Edit birthday". */
+  name: string
+  title: ReactNode
+  /** Shown after the source of the entry. */
+  extraInfo: ReactNode
+  actions?: ReactNode
+  children?: ReactNode
+}
+
+function EntryRow({ person, people, entry, kind, badge, name, ...content }: EntryRowContentProps) {
+  const { id, source, source_thread_id: threadId } = entry
+  /** The service stores relationships as facts. */
+  const storedKind = kind === 'date' ? 'date' : 'fact'
+  return (
+    <Row
+      title={
+        <>
+          <Badge pill tone={kind === 'fact' ? 'neutral' : 'accent'}>
+            {badge}
+          </Badge>{' '}
+          {content.title}
+        </>
+      }
+      note={
+        <span className="qv-profile-lines">
+          {content.children}
+          <small>
+            {factSourceLabel(source, threadId)}
+            {content.extraInfo}
+          </small>
+        </span>
+      }
+      actions={
+        <>
+          {content.actions}
+          <RecordActions
+            name={name}
+            actions={[
+              {
+                icon: 'edit',
+                label: `Edit ${name}`,
+                title: 'Edit',
+                onSelect: () => people.edit({ kind, id, personId: person.subject_id }),
+              },
+              {
+                icon: 'delete',
+                label: `Delete ${name}`,
+                title: 'Delete',
+                tone: 'danger',
+                busy: people.action.isBusy(`delete ${storedKind} ${id}`),
+                disabled: people.isWriting,
+                onSelect: () => people.deleteEntry(storedKind, id, name),
+              },
+            ]}
+          />
+        </>
+      }
+    />
+  )
+}
