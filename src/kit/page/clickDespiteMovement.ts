@@ -1,3 +1,5 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
 /** If the pointer moves by more pixels during a click, the user wants to select text. */
 const MAX_CLICK_MOVEMENT = 8
 
@@ -24,6 +26,7 @@ export function clickDespiteMovement(): () => void {
     if (!pressedControl) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    logIgnoredEvent(event, clickDespiteMovement, 'a press on this control is always a click')
   }
   /** In Safari, a press that would start a drag ends with a `detail` of 0 and without a click. */
   const handleMouseUp = ({ detail, target }: MouseEvent) => {
