@@ -154,11 +154,9 @@ const createFollowUp = (topic: Topic, entry: Entry): Next => ({
   again(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
     if (!now) return { text: `“${entry.title}” no longer exists.` }
-    return (
-      isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence)
-        ? describeEntry
-        : explainCannotDo
-    )(turn, topic, now)
+    if (isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence))
+      return describeEntry(turn, topic, now)
+    return explainCannotDo(turn, topic, now)
   },
 })
 

@@ -18,11 +18,11 @@ afterEach(() => {
 })
 
 test.each([
-  ['behind the next frame', 30, 31, () => {}],
-  ['at once in a hidden page', null, 0, hide],
+  ['after the next frame', 30, 31, () => {}],
+  ['immediately in a hidden page', null, 0, hide],
   ['as soon as the page is hidden', null, 20, () => void setTimeout(hide, 20)],
   ['in a page that gets no frames', null, 500, () => {}],
-])('whenDrawn resolves %s', async (_when, frameMs, expected, prepare) => {
+])('waitForPaint resolves %s', async (_when, frameMs, expected, prepare) => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => {
     if (frameMs) setTimeout(draw, frameMs)
   })

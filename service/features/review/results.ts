@@ -150,6 +150,12 @@ export default function reviewResults(world: World) {
     const boxes = isPdf ? getWordBoxes(paper) : null
     const base = `/api/reviews/${review.id}`
     const isSample = review.sample === 'subcontract'
+    const getSummary = () => {
+      if (hasFailed)
+        return 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
+      if (findings.length === 0) return ''
+      return `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+    }
     return {
       review: {
         document_name: review.title,
@@ -162,11 +168,7 @@ export default function reviewResults(world: World) {
         findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
-        summary: hasFailed
-          ? 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
-          : findings.length
-            ? `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
-            : '',
+        summary: getSummary(),
         key_terms: JSON.stringify(
           isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
         ),

@@ -52,6 +52,10 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION_STATUSES = ['review', 'missing', 'failed', 'uncertain']
 const PENDING_STATUSES = ['queued', 'ready']
+const STATUSES_BY_FILTER: Partial<Record<string, string[]>> = {
+  attention: ATTENTION_STATUSES,
+  pending: PENDING_STATUSES,
+}
 /** Title of the event that the first check of a calendar finds. */
 const NEW_EVENT_TITLE = 'New on the calendar'
 
@@ -142,9 +146,7 @@ export default function calendarAutomation(world: World) {
   world.on(`GET ${PATH}`, ({ params, query }) => {
     const { id, site_name: name } = getSite(params.id)
     const siteWorkflows = workflows.all().filter(({ site_id }) => site_id === id)
-    const filter = query.get('filter')
-    const wanted =
-      filter === 'attention' ? ATTENTION_STATUSES : filter === 'pending' ? PENDING_STATUSES : null
+    const wanted = STATUSES_BY_FILTER[query.get('filter') ?? '']
     const matches = siteWorkflows
       .flatMap(getWorkflowItems)
       .filter(({ state }) => !wanted || wanted.includes(state))

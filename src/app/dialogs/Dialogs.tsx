@@ -15,7 +15,9 @@ export function Dialogs({ host }: { host: PanelHost }) {
       dialog={dialog}
       host={host}
       // A late response must not close another dialog of the same name that was opened since.
-      onClose={() => dialogs.getState().open.includes(dialog) && dialogs.close(dialog.name)}
+      onClose={() => {
+        if (dialogs.getState().open.includes(dialog)) dialogs.close(dialog.name)
+      }}
     />
   ))
 }

@@ -55,7 +55,9 @@ export function goBackFrom(app: App, from: PanelId): void {
  */
 export const goBackSoon = (app: App, from: PanelId) =>
   app.panels.showNext(
-    () => app.panels.getInputTracker(from)?.isDirty() || goBackFrom(app, from),
+    () => {
+      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFrom(app, from)
+    },
     600,
     { from },
   )

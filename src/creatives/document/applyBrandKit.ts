@@ -41,12 +41,9 @@ function restyle(
 ): DesignElement {
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
+  let fill = palette[role ?? defaultRole]
   // A color without a known role is only kept if the new kit contains it, too.
-  const fill = role
-    ? palette[role]
-    : kit.colors.includes(element.fill)
-      ? element.fill
-      : palette[defaultRole]
+  if (!role && kit.colors.includes(element.fill)) fill = element.fill
   switch (element.type) {
     case 'text': {
       const font = (element.font_size ?? 0) >= HEADING_SIZE ? kit.heading_font : kit.body_font

@@ -68,7 +68,9 @@ export default function PrintStudio({ isShown }: TabProps) {
   const imports = {
     confirmReplace,
     upload: ([file]: readonly File[]) => file && importPrototype(() => importUpload(file)),
-    pick: () => confirmReplace() && setPicking(true),
+    pick() {
+      if (confirmReplace()) setPicking(true)
+    },
   }
   return (
     <PrintEditorContext value={{ ...printEditor, run, confirmDiscard }}>

@@ -27,7 +27,11 @@ export function useJobs() {
   )
   const [retryCount, setRetryCount] = useState(0)
 
-  const isFirstTime = (key: string) => !deliveredKeys.has(key) && Boolean(deliveredKeys.add(key))
+  const isFirstTime = (key: string) => {
+    if (deliveredKeys.has(key)) return false
+    deliveredKeys.add(key)
+    return true
+  }
   const deliverMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseId(toFields(event)['message_id'])

@@ -205,13 +205,9 @@ export function withVoiceUse(
   use: VoiceUse,
   options: VideoOptions | null,
 ): VideoProject {
-  const wasDriven = isAudioDriven(project, options)
-  const video_model =
-    use === 'audio_reference'
-      ? getSpeechModelId(options)
-      : wasDriven
-        ? 'auto'
-        : project.production.video_model
+  let video_model: string | undefined = project.production.video_model
+  if (use === 'audio_reference') video_model = getSpeechModelId(options)
+  else if (isAudioDriven(project, options)) video_model = 'auto'
   return withProduction(
     project,
     {

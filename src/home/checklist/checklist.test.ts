@@ -13,9 +13,12 @@ test.each([
   ],
   ['A - b - c', ['A'], 'b - c'],
   ['Projects (all) and plans > Goals', ['Projects and plans', 'Goals'], ''],
-])('stepPathParts splits the description "%s"', (description, places, note) => {
-  expect(stepPathParts(description)).toEqual({ places, note })
-})
+])(
+  'the checklist splits the step description "%s" into places and a note',
+  (description, places, note) => {
+    expect(stepPathParts(description)).toEqual({ places, note })
+  },
+)
 
 test('completing a group of the setup checklist opens the first unfinished group', () => {
   const createGroup = (id: string, ...done: boolean[]) => ({

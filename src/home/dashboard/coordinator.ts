@@ -68,7 +68,10 @@ export function createCoordinator(ports: CoordinatorPorts) {
     clearTimeout(timer)
     if (!isOnScreen || isStopped || pendingRun) return
     // Timers can fire slightly early.
-    timer = setTimeout(() => (getDelay() > 0 ? scheduleRun() : void run()), getDelay())
+    timer = setTimeout(() => {
+      if (getDelay() > 0) scheduleRun()
+      else void run()
+    }, getDelay())
   }
 
   function run(): Promise<void> {
@@ -219,6 +222,6 @@ const formatSectionParam = (name: string) => `sections[]=${encodeURIComponent(na
 
 function parseVersionReport(value: unknown): VersionReport {
   const { actor, versions } = toFields(value)
-  if (!actor || !isFields(versions)) throw new Error('This is no answer of the dashboard.')
+  if (!actor || !isFields(versions)) throw new Error('The response isn’t valid dashboard data.')
   return { actor, versions }
 }

@@ -54,7 +54,7 @@ test.each([
   [{ ...source, account_label: 'maya@a.example', provider_label: 'Gmail' }, 'Gmail'],
   [{ ...source, account_label: '', provider_label: '' }, 'Calendar'],
   [null, ''],
-])('the calendar %j has the short name "%s"', (it, name) => {
+])('the calendar %j is called "%s" on narrow screens', (it, name) => {
   expect(getCalendarName(it)).toBe(name)
 })
 

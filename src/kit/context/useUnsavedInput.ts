@@ -47,4 +47,4 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
 
 /** Users can't fix this, but the error makes browser tests fail. */
 const reportLoss = () =>
-  reportError(new Error('A form was taken away, and nobody was asked about its words.'))
+  reportError(new Error('A form with unsaved input was removed without asking the user.'))

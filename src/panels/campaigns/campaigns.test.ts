@@ -11,8 +11,12 @@ const campaign = (fields: object) => readCampaign({ id: 1, ...fields })!
 
 test.each([
   ['its own budget', { budget: '1000', platforms: [600, 399.5] }, ['Total Budget', '$1,000.00']],
-  ['one that differs', { budget: 1000, platforms: [600, 398] }, ['Budget (mismatch)', '$1,000.00']],
-  ['that of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
+  [
+    'its own budget, with a mismatch to its channels',
+    { budget: 1000, platforms: [600, 398] },
+    ['Budget (mismatch)', '$1,000.00'],
+  ],
+  ['the sum of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
   ['none', { platforms: [] }, null],
 ])('total budget of a campaign: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
@@ -31,9 +35,9 @@ test.each([
 })
 
 test.each([
-  ['all of it', [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }], [15, 4, 2, 7.5]],
-  ['results without their price', [{ conversions: 3 }], [null, null, 3, null]],
-  ['no results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
+  ['spend and results', [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }], [15, 4, 2, 7.5]],
+  ['results without spend', [{ conversions: 3 }], [null, null, 3, null]],
+  ['spend without results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
 ])('totals of reports with %s', (_, rows, totals) => {
   const { spend, clicks, conversions, cpl } = getTotals(
     rows.map((row) => readRow({ id: 1, ...row })!),
@@ -98,9 +102,9 @@ describe('verifying responses', () => {
     reference_file_ids: [7, 8],
   }
   test.each([
-    ['whole', picture, [7, 8], '/api/files/5/preview'],
-    ['of another operation', { ...picture, operation_id: 'b' }, [7, 8], undefined],
-    ['without an address', { ...picture, original_url: '' }, [7, 8], undefined],
+    ['complete', picture, [7, 8], '/api/files/5/preview'],
+    ['for another operation', { ...picture, operation_id: 'b' }, [7, 8], undefined],
+    ['without a URL', { ...picture, original_url: '' }, [7, 8], undefined],
     ['without a file', { ...picture, file_id: 0 }, [7, 8], undefined],
   ])('verifying the response with a generated image: %s', (_, answer, photos, address) => {
     expect(createImageReader(photos)(answer)?.address).toBe(address)
@@ -113,10 +117,10 @@ describe('verifying responses', () => {
   const hash = '0a'.repeat(32)
   const source = { source_thread_id: '3', source_message_id: '9', source_content_sha256: hash }
   test.each([
-    ['bound', {}, 1],
-    ['cut', { content: answer.content.trim() }, undefined],
-    ['of another message', { source_message_id: 8 }, undefined],
-    ['with another kind of digest', { source_content_sha256: hash.toUpperCase() }, undefined],
+    ['exactly the message', {}, 1],
+    ['shortened text', { content: answer.content.trim() }, undefined],
+    ['from another message', { source_message_id: 8 }, undefined],
+    ['invalid checksum', { source_content_sha256: hash.toUpperCase() }, undefined],
   ])('verifying a saved response of the assistant: %s', (_, fields, count) => {
     const asset = { id: 1, content: answer.content, ...source, ...fields }
     expect(createAssetReader(answer)({ asset })?.count).toBe(count)

@@ -47,10 +47,10 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   // Close the screen when another goal is opened from outside the panel.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
   // An action that ends late must not close the screen of a goal that was opened in the meantime.
-  const setScreen = (next: Screen) =>
-    setOpenedScreen((known) =>
-      next || known?.on === goalId ? { on: goalId, screen: next } : known,
-    )
+  function setScreen(next: Screen) {
+    if (next) setOpenedScreen({ on: goalId, screen: next })
+    else setOpenedScreen((current) => (current?.on === goalId ? null : current))
+  }
   const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)

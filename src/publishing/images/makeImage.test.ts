@@ -34,7 +34,7 @@ test.each<[Partial<ImageOrder>, string | null]>([
   ],
   [{ generationMode: 'inspiration' }, 'Choose or upload a reference image first.'],
   [{ generationMode: 'inspiration', options: examples }, null],
-])('what is missing for generating the image %j: %s', (part, missing) =>
+])('generating an image from %j shows the message: %s', (part, missing) =>
   expect(findMissingInput(createOrder(part))).toBe(missing),
 )
 

@@ -50,7 +50,7 @@ test.each<[what: string, stored: object, body: object]>([
     { custom_persona: { name: 'Hammer', nickname: null, interests: null } },
     { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
-])('account settings to save: %s', (_what, stored, body) => {
+])('saving account settings: %s', (_what, stored, body) => {
   expect(createBody(stored)).toMatchObject(body)
 })
 

@@ -8,9 +8,13 @@ const [builder] = PERSONA_FLAVOR_PRESETS
 const organizer = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === 'calm_organizer')
 
 test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
-  ['as it was made', {}, 'neutral'],
-  ['changed after a preset', { flavor_preset_id: 'builder', warmth: 1 }, 'builder'],
-  ['says the same as one', { flavor_preset_id: 'gone', ...organizer?.patch }, 'calm_organizer'],
+  ['without changes', {}, 'neutral'],
+  ['changed after selecting a preset', { flavor_preset_id: 'builder', warmth: 1 }, 'builder'],
+  [
+    'with the same values as a preset',
+    { flavor_preset_id: 'gone', ...organizer?.patch },
+    'calm_organizer',
+  ],
   [
     'with the same values as a preset in another order',
     { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },

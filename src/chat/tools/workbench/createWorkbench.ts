@@ -58,14 +58,14 @@ export function createWorkbench(threadId: number) {
     form: null,
   }))
   const requests = createRequestSequence()
-  let running: 'for the user' | 'by itself' | null = null
+  let running: 'user' | 'background' | null = null
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Returns null if a pending request doesn't allow a new one. */
   const startRequest = (isSilent = false) => {
-    if (running === 'for the user' || (running && isSilent)) return null
-    running = isSilent ? 'by itself' : 'for the user'
+    if (running === 'user' || (running && isSilent)) return null
+    running = isSilent ? 'background' : 'user'
     return requests.start()
   }
 
@@ -121,7 +121,7 @@ export function createWorkbench(threadId: number) {
     cancelLoadSoon: () => clearTimeout(timer),
 
     view(selectedGroupId: string) {
-      if (running === 'for the user') return
+      if (running === 'user') return
       setState({ selectedGroupId })
       void load()
     },

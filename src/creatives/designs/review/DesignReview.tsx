@@ -212,11 +212,7 @@ function Content(props: ContentProps) {
   }
   /** Renders the last error, if it belongs to one of these actions. */
   const renderError = (...actions: ReviewAction[]) =>
-    actions.includes(lastAction) && (
-      <>
-        <ActionError>{action.error}</ActionError>
-      </>
-    )
+    actions.includes(lastAction) && <ActionError>{action.error}</ActionError>
   const isDisabled = action.busy || dirty
   const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
   return (

@@ -431,7 +431,9 @@ function Details() {
             <Button
               size="small"
               disabled={busy}
-              onClick={() => confirmAction(REMOVE_MODEL_QUESTION) && change(removeModel)}
+              onClick={() => {
+                if (confirmAction(REMOVE_MODEL_QUESTION)) change(removeModel)
+              }}
             >
               Use a simple starting shape instead
             </Button>

@@ -42,7 +42,9 @@ export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps
         <Button
           tone="primary"
           disabled={isLocked}
-          onClick={() => checkTiming() && setReviewing(true)}
+          onClick={() => {
+            if (checkTiming()) setReviewing(true)
+          }}
         >
           Review changes
         </Button>

@@ -247,7 +247,9 @@ function Submission({ render, lock }: SubmissionProps) {
           <Button
             tone="primary"
             disabled={isLocked}
-            onClick={() => validateEdit() && setReviewing(true)}
+            onClick={() => {
+              if (validateEdit()) setReviewing(true)
+            }}
           >
             Review change
           </Button>

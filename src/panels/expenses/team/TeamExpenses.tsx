@@ -72,11 +72,9 @@ export function TeamExpenses(props: TeamExpensesProps) {
             </Hint>
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
-            <>
-              <Section title="Team totals & categories" isSecondary family="expense">
-                <CurrencyTotals totals={loadedPage.totals} />
-              </Section>
-            </>
+            <Section title="Team totals & categories" isSecondary family="expense">
+              <CurrencyTotals totals={loadedPage.totals} />
+            </Section>
           )}
         </>
       )}

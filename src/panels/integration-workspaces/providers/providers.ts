@@ -191,17 +191,20 @@ export function describeProvider(provider: ListProvider): Description {
     getColumns(place) {
       const view = getView(place)
       const isList = kind === 'chat' && view !== 'messages'
-      const status =
-        kind === 'files' ? 'Sharing' : isList ? 'Visibility' : view === 'deals' ? 'Stage' : 'Status'
-      const person =
-        kind === 'chat'
-          ? 'Author'
-          : ['zoho', 'hubspot', 'google_drive'].includes(provider)
-            ? 'Owner'
-            : 'Updated by'
+      function getStatusHeading() {
+        if (provider === 'zoho' && view === 'contacts') return undefined
+        if (kind === 'files') return 'Sharing'
+        if (isList) return 'Visibility'
+        return view === 'deals' ? 'Stage' : 'Status'
+      }
+      function getPersonHeading() {
+        if (provider === 'dropbox' || provider === 'jobber' || isList) return undefined
+        if (kind === 'chat') return 'Author'
+        return ['zoho', 'hubspot', 'google_drive'].includes(provider) ? 'Owner' : 'Updated by'
+      }
       return {
-        status: provider === 'zoho' && view === 'contacts' ? undefined : status,
-        person: provider === 'dropbox' || provider === 'jobber' || isList ? undefined : person,
+        status: getStatusHeading(),
+        person: getPersonHeading(),
         date: kind === 'chat' && view === 'channels' ? 'Created' : 'Updated / created',
       }
     },

@@ -95,17 +95,16 @@ export function ServiceRow(props: ServiceRowProps) {
                 {integrations.isTesting(integration) ? 'Testing…' : 'Test'}
               </Button>
             )}
-            {isJira
-              ? canManageConnection && (
-                  <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
-                    {isConnectionHealthy ? 'Update token' : 'Reconnect'}
-                  </Button>
-                )
-              : !isConnectionHealthy && (
-                  <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
-                    Manage connection
-                  </Button>
-                )}
+            {isJira && canManageConnection && (
+              <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
+                {isConnectionHealthy ? 'Update token' : 'Reconnect'}
+              </Button>
+            )}
+            {!isJira && !isConnectionHealthy && (
+              <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
+                Manage connection
+              </Button>
+            )}
             {canManageConnection && (
               <Button
                 tone="danger"

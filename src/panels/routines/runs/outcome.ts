@@ -116,6 +116,13 @@ function getBadge(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
+function getMessagePrefix(facts: Facts): string | null {
+  if (facts.isUnresolved) return 'Review notes'
+  if (facts.hasFailed) return 'Needs attention'
+  if (facts.isPartial) return 'Results need review'
+  return facts.isStopped ? 'Limit reached' : null
+}
+
 function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const createQuietLine = (line: string) => ({ line, isQuiet: true })
@@ -132,15 +139,7 @@ function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' 
     return createFindingLine(
       stripMarkdown(summary || output_preview || 'Research results available'),
     )
-  const prefix = facts.isUnresolved
-    ? 'Review notes'
-    : facts.hasFailed
-      ? 'Needs attention'
-      : facts.isPartial
-        ? 'Results need review'
-        : facts.isStopped
-          ? 'Limit reached'
-          : null
+  const prefix = getMessagePrefix(facts)
   if (prefix && facts.message)
     return createQuietLine(`${prefix}: ${truncateWithEllipsis(facts.message, 140)}`)
   if (status === 'planning_complete')

@@ -66,7 +66,7 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     { theme_preset: 'ovlt' },
     { 'chat-bg': 'linear-gradient(#111111, #222222)' },
   ],
-  ['a theme without one', {}, { 'chat-bg': 'none' }],
+  ['a theme without a default background has none', {}, { 'chat-bg': 'none' }],
   [
     'a solid color is used as the background',
     { theme_overrides: { chat_bg: '#102030' } },
@@ -102,7 +102,11 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
       'chat-bg-position': 'center',
     },
   ],
-  ['somebody else’s photo', { id: 8, theme_overrides: { chat_bg: PHOTO } }, { 'chat-bg': nothing }],
+  [
+    'a photo of another account is ignored',
+    { id: 8, theme_overrides: { chat_bg: PHOTO } },
+    { 'chat-bg': nothing },
+  ],
   [
     'an unknown font is ignored, and an old shape setting doesn’t change the buttons',
     { interface_shape: 'pill', theme_overrides: { _font_family: 'comic' } },

@@ -21,7 +21,7 @@ test.each([
   ['number', 'Cardamom buns', ''],
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
-])('a value of type %s: %o is shown and sent as %o', (type, value, shown) => {
+])('a fact of type %s with the value %o is shown and sent as %o', (type, value, shown) => {
   expect(convertValue(type, value)).toBe(shown)
 })
 

@@ -14,7 +14,7 @@ const NOW = new Date('2026-12-22T12:00:00Z')
 const runSelector = <Words>(selector: Selector<Words>, sections: object) =>
   selector((name) => readSection(sections as RawSections, name), NOW)
 
-const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: object][] = [
+const ROWS: [name: string, selector: Selector<unknown>, sections: object, expected: object][] = [
   [
     'one task',
     personal.focusRow,
@@ -80,7 +80,12 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
     { executive_operations: { actions: { meeting_notes: true }, service_requests: [] } },
     { label: '0 open Service Requests', target: { panel: 'meetingNotes' } },
   ],
-  ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { target: 'configure' }],
+  [
+    'a tool that the user can’t open',
+    groups.commerceRow,
+    { commerce: {} },
+    { target: 'configure' },
+  ],
   [
     'marketing if the user can only open the Website Manager',
     groups.marketingRow,

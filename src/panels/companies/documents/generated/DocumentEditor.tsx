@@ -94,7 +94,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const openPrintPreview = () => {
     setPrinting(true)
     const reload = reloadDocument().catch(() => {})
-    void action.run('look again', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
+    void action.run('reload before printing', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
   }
 
   const saveNow = () =>
@@ -261,7 +261,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         <DocumentPrintView
           name={name}
           html={html}
-          isLoadingLatest={action.isBusy('look again')}
+          isLoadingLatest={action.isBusy('reload before printing')}
           onClose={() => setPrinting(false)}
         />
       )}
