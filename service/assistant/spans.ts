@@ -203,7 +203,10 @@ export function parseTime(text: string): string | null {
   const isLater = half
     ? half.toLowerCase() === 'p' && hour < 12
     : hour < 7 && !/^0/.test(word ?? '')
-  const hours = isLater ? hour + 12 : half?.toLowerCase() === 'a' && hour === 12 ? 0 : hour
+  const isMidnight = half?.toLowerCase() === 'a' && hour === 12
+  let hours = hour
+  if (isLater) hours = hour + 12
+  else if (isMidnight) hours = 0
   return `${String(hours).padStart(2, '0')}:${minutes}`
 }
 

@@ -34,10 +34,13 @@ export function dragEdge(
   if (onCancel) {
     edge.addEventListener('pointercancel', cancel, { signal })
     // Handled in the capture phase, before Escape closes the panel around the edge.
-    window.addEventListener('keydown', (key) => isEscape(key) && cancel(), {
-      signal,
-      capture: true,
-    })
+    window.addEventListener(
+      'keydown',
+      (key) => {
+        if (isEscape(key)) cancel()
+      },
+      { signal, capture: true },
+    )
   }
   edge.setPointerCapture(event.pointerId)
   edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })

@@ -69,7 +69,9 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       const id = ids.getId(slot, payload)
       // Only release the id if the slot still contains it. A changed payload may have taken the
       // slot in the meantime.
-      const release = () => storedIds.get(slot)?.id === id && ids.release(slot)
+      const release = () => {
+        if (storedIds.get(slot)?.id === id) ids.release(slot)
+      }
       try {
         const answer = await sharePendingResponse(id, write)
         release()

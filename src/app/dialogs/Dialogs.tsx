@@ -34,7 +34,9 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
       .getDefinition(name)
       ?.load()
       .then(
-        (module) => isCurrent && setLoaded(() => module.default),
+        (module) => {
+          if (isCurrent) setLoaded(() => module.default)
+        },
         (error: unknown) => {
           if (!isCurrent) return
           console.error(`The dialog ${name} could not be loaded:`, error)

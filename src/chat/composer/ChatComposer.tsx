@@ -118,7 +118,9 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
       className="qv-composer-actions"
-      onMouseDown={(event) => shouldIgnoreClicks && event.preventDefault()}
+      onMouseDown={(event) => {
+        if (shouldIgnoreClicks) event.preventDefault()
+      }}
     >
       <VoiceSwitch />
       <Microphone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />

@@ -98,7 +98,9 @@ function Panel() {
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const show = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => inputTracker.confirmClose() && show(false)
+  const close = () => {
+    if (inputTracker.confirmClose()) show(false)
+  }
   return (
     <>
       {isOpen && (

@@ -136,7 +136,9 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       ) : screen?.at === 'new' ? (
         <NewGoal
           goals={goals}
-          onCreated={(id) => isNewGoalOpen() && openGoal(id)}
+          onCreated={(id) => {
+            if (isNewGoalOpen()) openGoal(id)
+          }}
           onClose={showList}
         />
       ) : goal ? (

@@ -46,7 +46,13 @@ export function PhoneReminder({ reminder, panel }: ReminderProps) {
         {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
         {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
       </div>
-      {isDelivered(reminder) ? history : <Options {...{ reminder, panel }}>{history}</Options>}
+      {isDelivered(reminder) ? (
+        history
+      ) : (
+        <Options reminder={reminder} panel={panel}>
+          {history}
+        </Options>
+      )}
     </article>
   )
 }

@@ -34,11 +34,10 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
     setWasOpened(true)
   }
   const time = getNextTime(reminder)
-  const scheduleText = isSeries(reminder)
-    ? time
-      ? `Next: ${formatReminderTime(time)}`
-      : 'No upcoming occurrence'
-    : formatReminderTime(reminder.remind_at)
+  function getScheduleText() {
+    if (!isSeries(reminder)) return formatReminderTime(reminder.remind_at)
+    return time ? `Next: ${formatReminderTime(time)}` : 'No upcoming occurrence'
+  }
   return (
     <Row
       className="qv-reminder"
@@ -48,7 +47,7 @@ export function WideReminder({ reminder, panel }: ReminderProps) {
       title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
       note={
         <span className="qv-reminder-note">
-          {scheduleText}
+          {getScheduleText()}
           {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
           <ReminderDeliveryBadge type={reminder.delivery_type} />
           {isSeries(reminder) &&

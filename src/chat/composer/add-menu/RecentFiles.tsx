@@ -69,7 +69,9 @@ function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recen
         setRecentFiles(found)
         if (isCurrent) setFiles(found)
       },
-      (failure) => isCurrent && setError(getErrorMessage(failure) || 'Could not load recent files'),
+      (failure) => {
+        if (isCurrent) setError(getErrorMessage(failure) || 'Could not load recent files')
+      },
     )
     return () => {
       isCurrent = false

@@ -29,7 +29,9 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     const { signal } = controller
     // After a failed request, the next mention tries again.
     loadMentionUsers(signal).then(
-      (found) => signal.aborted || setUsers(found),
+      (found) => {
+        if (!signal.aborted) setUsers(found)
+      },
       () => {},
     )
     return () => controller.abort()
@@ -47,7 +49,9 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     Escape: dismiss,
     ArrowDown: () => select(selected + 1),
     ArrowUp: () => select(selected - 1),
-    Enter: () => matches[selected] && insert(matches[selected]),
+    Enter: () => {
+      if (matches[selected]) insert(matches[selected])
+    },
   }
 
   /** Handles keys before the text field does, which would send the message or stop the answer. */

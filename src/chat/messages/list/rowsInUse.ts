@@ -19,7 +19,9 @@ export function getRowsInUse(list: HTMLElement): number[] {
 /** Calls `onMissing` when the selection includes rows that aren't in the DOM. */
 export function onMissingRowsSelected(list: HTMLElement, onMissing: () => void): () => void {
   const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
-  const checkSelection = () => getRowsInUse(list).some(isMissing) && onMissing()
+  const checkSelection = () => {
+    if (getRowsInUse(list).some(isMissing)) onMissing()
+  }
   document.addEventListener('selectionchange', checkSelection)
   return () => document.removeEventListener('selectionchange', checkSelection)
 }

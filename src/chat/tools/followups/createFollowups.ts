@@ -123,8 +123,9 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
     return false
   }
 
-  const reloadIfNeeded = () =>
-    void (getState().enabled && historyReloader.reloadIfNeeded(getState().runs))
+  const reloadIfNeeded = () => {
+    if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
+  }
 
   async function refresh() {
     const isNewest = refreshes.start()
@@ -172,7 +173,9 @@ export function createFollowups(getOpenChat: () => ChatStore): FollowupPort {
       return true
     },
 
-    onMessageAccepted: () => void (isUpdateExpected() && refresh()),
+    onMessageAccepted: () => {
+      if (isUpdateExpected()) void refresh()
+    },
 
     async send(text) {
       const { enabled, isPosting } = getState()

@@ -13,7 +13,9 @@ interface PollingOptions {
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  const refreshIfVisible = () => void (document.hidden || refresh())
+  const refreshIfVisible = () => {
+    if (!document.hidden) void refresh()
+  }
   window.addEventListener('focus', refreshIfVisible, { signal })
   window.addEventListener('online', refreshIfVisible, { signal })
   document.addEventListener('visibilitychange', refreshIfVisible, { signal })

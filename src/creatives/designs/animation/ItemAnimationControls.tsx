@@ -137,7 +137,10 @@ function CustomControls(props: ItemAnimationControlsProps) {
         />
       </div>
       <TimingTrack
-        {...{ start, end, seconds, disabled }}
+        start={start}
+        end={end}
+        seconds={seconds}
+        disabled={disabled}
         minSeconds={MIN_SECONDS}
         onChange={(part) => change(part, `item ${Object.keys(part).join(' ')}`)}
       />

@@ -74,7 +74,8 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
       <ActionError>{errorMessage || printError}</ActionError>
       {data && (
         <Sheet
-          {...{ file, frame }}
+          file={file}
+          frame={frame}
           content={data}
           onReady={() => setReady(true)}
           onFailure={(reason) =>
@@ -116,7 +117,8 @@ const SANDBOX = 'allow-same-origin allow-modals'
 
 function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
   const url = useObjectUrl(content)
-  if (file.format === 'docx') return <WordSheet {...{ content, frame, onReady, onFailure }} />
+  if (file.format === 'docx')
+    return <WordSheet content={content} frame={frame} onReady={onReady} onFailure={onFailure} />
   if (!url) return null
   if (file.format !== 'pdf')
     return (

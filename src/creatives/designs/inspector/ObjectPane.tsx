@@ -172,7 +172,10 @@ function ObjectMotion({ object, disabled, onChange }: ControlProps) {
   if (!page || !motion) return null
   return (
     <ItemAnimationControls
-      {...{ object, page, motion, disabled }}
+      object={object}
+      page={page}
+      motion={motion}
+      disabled={disabled}
       onChange={(animation, undoStep) => onChange({ animation }, undoStep)}
     />
   )

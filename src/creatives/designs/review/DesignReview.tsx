@@ -316,10 +316,10 @@ function Content(props: ContentProps) {
             {draft.text && (
               <Button
                 tone="quiet"
-                onClick={() =>
-                  confirmAction('Discard this unsent feedback?') &&
-                  changeDraft({ text: '', anchor: null })
-                }
+                onClick={() => {
+                  if (confirmAction('Discard this unsent feedback?'))
+                    changeDraft({ text: '', anchor: null })
+                }}
               >
                 Discard feedback draft
               </Button>

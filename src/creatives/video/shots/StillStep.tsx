@@ -44,7 +44,9 @@ export function StillStep({ lock, checkTiming }: StillStepProps) {
         <Button
           size="small"
           disabled={lock !== null}
-          onClick={() => checkTiming() && void requestStill(studio)}
+          onClick={() => {
+            if (checkTiming()) void requestStill(studio)
+          }}
         >
           {since === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>

@@ -96,7 +96,9 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const showMessage = (message: string) => isSame() && studio.set({ look: { file, message } })
+    const showMessage = (message: string) => {
+      if (isSame()) studio.set({ look: { file, message } })
+    }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
       showMessage(

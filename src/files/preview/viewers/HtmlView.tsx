@@ -6,7 +6,7 @@ import { Problem } from './Problem.tsx'
 
 export default function HtmlView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
-  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (problem) return <Problem file={file} problem={problem} retry={retry} />
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return <InteractivePreview source={content} title={getTitle(file)} fileId={file.id} />
 }

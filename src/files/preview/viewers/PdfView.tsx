@@ -10,7 +10,7 @@ export function PdfView({ file }: { file: ViewedFile }) {
   const url = useObjectUrl(content)
   const [isBroken, setBroken] = useState(false)
   if (isBroken) return <Problem file={file} problem="This PDF can't be shown here." />
-  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (problem) return <Problem file={file} problem={problem} retry={retry} />
   if (!url) return <Skeleton shape="text" label="Loading PDF…" />
   if (canDisplayPdf()) return <iframe className="qv-file-frame" title={getTitle(file)} src={url} />
   return <PdfPages address={url} aria-label={getTitle(file)} onError={() => setBroken(true)} />

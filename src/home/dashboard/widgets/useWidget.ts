@@ -72,7 +72,9 @@ export function useWidget() {
     void runAlways('choice', async () => {
       await saved
       if (isLast()) await reloadFromTool()
-    }).finally(() => isLast() && setPendingSource(null))
+    }).finally(() => {
+      if (isLast()) setPendingSource(null)
+    })
   }
 
   return {

@@ -114,6 +114,11 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     },
   })
 
+  function getStatusText() {
+    if (isConnected) return `Connection saved · ${overview.data?.connection_label || title}`
+    if (overview.data) return `${title} · not connected`
+    return overview.loading ? 'Checking connection…' : 'Connection not checked'
+  }
   return (
     <WorkspaceFrame
       panel={panel}
@@ -125,13 +130,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       connection={{
         provider,
         isConnected,
-        statusText: isConnected
-          ? `Connection saved · ${overview.data?.connection_label || title}`
-          : overview.data
-            ? `${title} · not connected`
-            : overview.loading
-              ? 'Checking connection…'
-              : 'Connection not checked',
+        statusText: getStatusText(),
         checkedText: isConnected && `Live check ${formatCheckedTime(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({

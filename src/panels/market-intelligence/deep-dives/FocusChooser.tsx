@@ -45,7 +45,9 @@ export function FocusChooser({ savedFocuses }: { savedFocuses: readonly string[]
             maxLength={300}
             value={focus}
             onChange={changeFocus}
-            onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
+            onKeyDown={({ key }) => {
+              if (key === 'Enter') setOpen(false)
+            }}
           />
           {savedFocuses.length > 0 && (
             <SelectField

@@ -120,9 +120,10 @@ export function createSearches(
       const isCurrent = latestRequests[name].start()
       // The user may have started another search that has failed. The same results are then still
       // displayed, and have to be enabled again.
-      const finishSaving = () =>
-        getState().slots[name].searchResults === searchResults &&
-        updateSlot(name, { saving: false })
+      const finishSaving = () => {
+        if (getState().slots[name].searchResults === searchResults)
+          updateSlot(name, { saving: false })
+      }
       updateSlot(name, { saving: true, searching: false, error: null })
       try {
         const { job_id } = await api.saveResults({

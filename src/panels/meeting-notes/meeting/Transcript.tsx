@@ -118,7 +118,9 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         }}
         onSave={() => void save()}
         // On phones, the user saves or cancels with the buttons. Don't send a rejected name again.
-        onLeave={() => void ((isPhone && hasChanged) || action.error || save())}
+        onLeave={() => {
+          if (!((isPhone && hasChanged) || action.error)) void save()
+        }}
         onCancel={close}
       />
       {isPhone && (

@@ -31,6 +31,10 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
     if (isNew) return 'Routine will be created and added to your list.'
     return isDirty ? 'Unsaved changes' : ''
   }
+  function getSubmitLabel() {
+    if (isNew) return saving ? 'Creating…' : 'Create Routine'
+    return saving ? 'Saving…' : 'Save Changes'
+  }
   return (
     <div className="qv-auto-footer">
       {/* Silence screen readers during dictation, because the microphone would record their voice. */}
@@ -53,7 +57,7 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
         disabled={isUploading || isDictating}
         onClick={onSubmit}
       >
-        {isNew ? (saving ? 'Creating…' : 'Create Routine') : saving ? 'Saving…' : 'Save Changes'}
+        {getSubmitLabel()}
       </Button>
     </div>
   )

@@ -47,11 +47,8 @@ export const readMonth = record({
 export const getDateStatus = ({ status }: Pick<SiteDate, 'status'>): string =>
   status.replaceAll('_', ' ')
 
-export const getDateTone = ({ status }: Pick<SiteDate, 'status'>): Tone =>
-  status === 'published'
-    ? 'success'
-    : status === 'awaiting_approval'
-      ? 'warning'
-      : status === 'failed'
-        ? 'error'
-        : 'neutral'
+export function getDateTone({ status }: Pick<SiteDate, 'status'>): Tone {
+  if (status === 'published') return 'success'
+  if (status === 'awaiting_approval') return 'warning'
+  return status === 'failed' ? 'error' : 'neutral'
+}
