@@ -221,7 +221,8 @@ function useSetup(target: PlanTarget, onStarted: () => unknown) {
     suggesting: suggestion.busy,
     suggest: () =>
       suggestion.run('suggest', async () => {
-        const { signal } = (requestController.current = new AbortController())
+        requestController.current = new AbortController()
+        const { signal } = requestController.current
         const plan = await suggestTopics(createProposal(form.values, target), signal)
         setProposal({ formSnapshot, plan, selectedTopics: [...new Set(plan.topics)] })
       }),

@@ -22,10 +22,10 @@ export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): 
   // A window that stayed in front fires no `focus` event.
   const stopListening = onAppEvent('quorvin:user-returned', refreshIfVisible)
   refreshIfVisible()
-  const stopPoll = startPoll(() => isUpdateExpected() && refresh(), {
-    everyMs: 2500,
-    firstRun: 'later',
-  })
+  const refreshIfExpected = async () => {
+    if (isUpdateExpected()) await refresh()
+  }
+  const stopPoll = startPoll(refreshIfExpected, { everyMs: 2500, firstRun: 'later' })
   return () => {
     stopPoll()
     stopListening()
