@@ -454,7 +454,8 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await expect(page.locator('.qv-header-title[data-animated="true"]')).toBeAttached()
   await getMessageField(page).pressSequentially('a')
   // Sometimes an unrelated update renders at the same moment, so try again.
-  const drawn = async () => new Set(await getRendersDuring(page, () => getMessageField(page).press('b')))
+  const drawn = async () =>
+    new Set(await getRendersDuring(page, () => getMessageField(page).press('b')))
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copyText(page, 'Some words. '.repeat(17_000))

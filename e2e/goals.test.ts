@@ -263,7 +263,7 @@ test('if completing and reopening a step of a goal both fail, the error names th
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   const refusal = { status: 500, body: { message: 'Not now.' } }
   await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
-  for (let others = 0; others < 2; others++) await service.stageResponse(ACTIONS, refusal)
+  await service.stageResponse(ACTIONS, { ...refusal, times: 2 })
   const pressAgain = await clickImmediately(steps.last())
   await expect(steps.last()).toBeChecked()
   await pressAgain()

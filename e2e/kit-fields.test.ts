@@ -586,7 +586,9 @@ test('a field that is edited in place saves its text even if the browser doesnâ€
     for (const name of ['blur', 'focusout'])
       window.addEventListener(
         name,
-        (event) => event.isTrusted && event.stopImmediatePropagation(),
+        (event) => {
+          if (event.isTrusted) event.stopImmediatePropagation()
+        },
         true,
       )
   })

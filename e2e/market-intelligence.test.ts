@@ -35,10 +35,7 @@ async function openBusinessList(page: Page, service: ServiceControl, title: stri
 }
 
 /** Confirms all dialogs, and returns their texts. */
-function confirmDialogs(page: Page): string[] {
-  const questions = answerDialogs(page, 'yes')
-  return questions
-}
+const confirmDialogs = (page: Page): string[] => answerDialogs(page, 'yes')
 
 /** Returns the first names of the people who were looked up. */
 async function getLookedUpNames(service: ServiceControl): Promise<string[]> {

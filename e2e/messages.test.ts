@@ -42,7 +42,9 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   await expect(getAnswers(page)).toContainText(SHORT)
   await expect.poll(() => getRendersDuring(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
-  const typing = await getRendersDuring(page, () => getMessageField(page).pressSequentially('demo slow'))
+  const typing = await getRendersDuring(page, () =>
+    getMessageField(page).pressSequentially('demo slow'),
+  )
   expect(typing).not.toEqual([])
   expect(typing.filter(isMessage)).toEqual([])
 

@@ -46,7 +46,8 @@ export const startRecordingRenders = (page: Page) =>
         supportsFiber: true,
         inject: () => 1,
         onCommitFiberUnmount: () => {},
-        onCommitFiberRoot: (_id: number, root: { current: Fiber }) => recordRendersInTree(root.current),
+        onCommitFiberRoot: (_id: number, root: { current: Fiber }) =>
+          recordRendersInTree(root.current),
       },
     })
   })

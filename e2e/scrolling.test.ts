@@ -289,7 +289,9 @@ test('on a slow device, scrolling right after expanding the steps of an answer d
     const place = () => button.getBoundingClientRect().y
     const before = place()
     button.click()
-    for (const drawn = performance.now() + 260; performance.now() < drawn;);
+    // Block the page, like a slow device.
+    const end = performance.now() + 260
+    while (performance.now() < end);
     while (list.scrollHeight - list.clientHeight - list.scrollTop < 200) await frame()
     list.scrollTop += 60
     for (let count = 0; count < 20; count++) await frame()

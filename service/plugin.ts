@@ -70,7 +70,13 @@ export function galleryService(): Plugin {
 }
 
 async function mountService(host: Host) {
-  const { middlewares, httpServer, root, template, isServicePath = (path) => !isAppFile(path) } = host
+  const {
+    middlewares,
+    httpServer,
+    root,
+    template,
+    isServicePath = (path) => !isAppFile(path),
+  } = host
   const service = process.env['SERVICE_ORIGIN']
     ? createRemoteService(process.env['SERVICE_ORIGIN'])
     : await createDailyReloadedService(root)
@@ -115,7 +121,9 @@ async function mountService(host: Host) {
  * Returns the service, and loads it again for the first new client of each day, because the dates
  * of the sample data are relative to the day of loading. Existing clients keep their records.
  */
-async function createDailyReloadedService(root: string): Promise<Pick<Service, 'answer' | 'connect'>> {
+async function createDailyReloadedService(
+  root: string,
+): Promise<Pick<Service, 'answer' | 'connect'>> {
   let day = new Date().toDateString()
   /** The services that were loaded, newest first. */
   const services = [await loadService(root)]

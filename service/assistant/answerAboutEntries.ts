@@ -88,7 +88,8 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
     text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
       .filter(Boolean)
       .join('\n\n'),
-    ...(topic.panel && asksToOpenPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
+    ...(topic.panel &&
+      asksToOpenPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
     next: createChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
       describeEntry(nextTurn, topic, entry),
     ),
@@ -161,11 +162,9 @@ const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   describeRecord(turn, sentence) {
     const now = topic.entries(turn.world).find(({ id }) => id === entry.id)
     if (!now) return { text: `“${entry.title}” no longer exists.` }
-    return (
-      isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence)
-        ? describeEntry
-        : explainUnsupportedCommand
-    )(turn, topic, now)
+    if (isQuestion(sentence) || /^(?:open|show|read)\b/i.test(sentence))
+      return describeEntry(turn, topic, now)
+    return explainUnsupportedCommand(turn, topic, now)
   },
 })
 
@@ -246,7 +245,9 @@ export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: 
   const next = createChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
   const [only, ...others] = entries
   return only && others.length === 0
-    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) => performOrDescribe(nextTurn, only))
+    ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) =>
+        performOrDescribe(nextTurn, only),
+      )
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
@@ -254,7 +255,10 @@ export const createChoices = (
   entries: readonly Entry[],
   handleChoice: (turn: Turn, entry: Entry) => Answer,
 ): FollowUpContext => ({
-  choices: entries.map((entry) => ({ title: entry.title, answer: (turn) => handleChoice(turn, entry) })),
+  choices: entries.map((entry) => ({
+    title: entry.title,
+    answer: (turn) => handleChoice(turn, entry),
+  })),
 })
 
 /** Returns as many complete paragraphs as fit into an answer. */

@@ -64,7 +64,8 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return (
-      explainManualSteps(turn, text) ?? explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
+      explainManualSteps(turn, text) ??
+      explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
     )
   return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
 }

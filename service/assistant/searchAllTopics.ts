@@ -82,7 +82,8 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
         (asksForAmount(sentence) && containsAmount(formatRow(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
-    if (found.length > 0) return createListAnswer(found, `Here’s what I know about ${name}:`, sentence)
+    if (found.length > 0)
+      return createListAnswer(found, `Here’s what I know about ${name}:`, sentence)
   }
   // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null

@@ -47,7 +47,10 @@ export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
   const monday = -((today + 6) % 7)
-  const createSpanFromToday = (from: number, to: number) => ({ from: dateFromNow(from), to: dateFromNow(to) })
+  const createSpanFromToday = (from: number, to: number) => ({
+    from: dateFromNow(from),
+    to: dateFromNow(to),
+  })
 
   const [, first, last] = RANGE.exec(text) ?? []
   const [begin, end] = [first, last].map((part) => part && parseDateRange(part))
@@ -71,9 +74,11 @@ export function parseDateRange(text: string): Span | null {
   if (named) return createSpanFromToday(named[1], named[2])
 
   const past = PAST_DAYS.exec(text)
-  if (past) return createSpanFromToday(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
+  if (past)
+    return createSpanFromToday(-parseNumberWord(past[1] ?? '') * (past[2] === 'week' ? 7 : 1), 0)
   const coming = COMING_DAYS.exec(text)
-  if (coming) return createSpanFromToday(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
+  if (coming)
+    return createSpanFromToday(0, parseNumberWord(coming[1] ?? '') * (coming[2] === 'week' ? 7 : 1))
 
   const createSpan = (preposition: string, day: string) => ({
     from: UNTIL.test(preposition) ? dateFromNow(0) : day,
@@ -210,7 +215,10 @@ export function parseTime(text: string): string | null {
   const isLater = half
     ? half.toLowerCase() === 'p' && hour < 12
     : hour < 7 && !/^0/.test(word ?? '')
-  const hours = isLater ? hour + 12 : half?.toLowerCase() === 'a' && hour === 12 ? 0 : hour
+  const isMidnight = half?.toLowerCase() === 'a' && hour === 12
+  let hours = hour
+  if (isLater) hours = hour + 12
+  else if (isMidnight) hours = 0
   return `${String(hours).padStart(2, '0')}:${minutes}`
 }
 

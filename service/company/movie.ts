@@ -14,7 +14,7 @@ const EVERY_MS = 500
 /** Creates a silent movie that shows the number of each shot, with an index for seeking. */
 export function createMovie(name: string, parts: readonly MoviePart[]): File {
   const pictures = parts.flatMap(({ number, seconds }) =>
-    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => getFrame(number, 0)),
+    Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => getFrame(number, 'vp8')),
   )
   const clusters = pictures.map((picture, index) =>
     encodeWebmElement('1f43b675', [
@@ -75,11 +75,11 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
 }
 
 /** Returns the picture of a shot as a JPEG. */
-export const getStillFrame = (number: number) => getFrame(number, 1)
+export const getStillFrame = (number: number) => getFrame(number, 'jpeg')
 
-function getFrame(shotNumber: number, formatIndex: 0 | 1): Buffer {
-  const frame = FRAMES[(shotNumber - 1) % FRAMES.length] ?? FRAMES[0]
-  return Buffer.from(frame?.[formatIndex] ?? '', 'base64')
+function getFrame(shotNumber: number, format: 'vp8' | 'jpeg'): Buffer {
+  const [vp8 = '', jpeg = ''] = FRAMES[(shotNumber - 1) % FRAMES.length] ?? FRAMES[0] ?? []
+  return Buffer.from(format === 'vp8' ? vp8 : jpeg, 'base64')
 }
 
 function encodeWebmElement(id: string, content: Buffer | readonly Buffer[]): Buffer {

@@ -13,7 +13,9 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
   const addObject = (object: string) => `${objects.push(object)} 0 R`
   const addStream = (content: string, attributes = '') =>
     addObject(`<</Length ${content.length}${attributes}>>stream\n${content}\nendstream`)
-  const sheets = parts.flatMap((part) => (typeof part === 'string' ? renderMarkdownPages(part) : part))
+  const sheets = parts.flatMap((part) =>
+    typeof part === 'string' ? renderMarkdownPages(part) : part,
+  )
   const pages = sheets.map(({ width, height, drawn, photo }) => {
     const image =
       photo &&

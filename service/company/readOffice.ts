@@ -62,7 +62,11 @@ const readParagraphs = (xml: string) =>
  * Converts a sheet of a workbook to CSV. Files omit empty cells, so the column of each cell is
  * taken from its reference, such as "C2".
  */
-function convertSheetToCsv(xml: string, strings: readonly string[], isDateStyle: (style: string) => boolean) {
+function convertSheetToCsv(
+  xml: string,
+  strings: readonly string[],
+  isDateStyle: (style: string) => boolean,
+) {
   const getCellValue = (attributes: string, content: string) => {
     const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
     if (type === 'inlineStr') return getXmlText(content)
@@ -104,7 +108,8 @@ function formatSpreadsheetDate(days: number): string {
 }
 
 function createDateStyleCheck(styles = ''): (style: string) => boolean {
-  const getNumberFormatId = (attributes: string) => Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
+  const getNumberFormatId = (attributes: string) =>
+    Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
   const customDateFormats = findElements(styles, 'numFmt')
     .filter(([attributes]) => {
       const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
@@ -113,6 +118,8 @@ function createDateStyleCheck(styles = ''): (style: string) => boolean {
     .map(([attributes]) => getNumberFormatId(attributes))
   const isDate = (id: number) => (id >= 14 && id <= 22) || customDateFormats.includes(id)
   const [[, formats] = []] = findElements(styles, 'cellXfs')
-  const dates = findElements(formats, 'xf').map(([attributes]) => isDate(getNumberFormatId(attributes)))
+  const dates = findElements(formats, 'xf').map(([attributes]) =>
+    isDate(getNumberFormatId(attributes)),
+  )
   return (style) => dates[Number(style)] ?? false
 }

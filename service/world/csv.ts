@@ -16,7 +16,10 @@ const normalizeHeading = (heading: string) => heading.trim().toLowerCase()
  * recognizes the header line. Returns the rows, and the number of lines above the header. If no
  * line is recognized, the first one is the header.
  */
-export function parseTableBelowTitle(text: string, isHeader: (names: readonly string[]) => unknown) {
+export function parseTableBelowTitle(
+  text: string,
+  isHeader: (names: readonly string[]) => unknown,
+) {
   const lines = text.split(/\r\n?|\n/)
   const found = lines.findIndex((line) =>
     isHeader((parseCells(line)[0] ?? []).map(normalizeHeading)),
@@ -69,5 +72,7 @@ export function parseCells(text: string): string[][] {
 function getSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
   const countColumns = (separator: string) => line.split(separator).length
-  return [',', ';', '\t'].reduce((best, other) => (countColumns(other) > countColumns(best) ? other : best))
+  return [',', ';', '\t'].reduce((best, other) =>
+    countColumns(other) > countColumns(best) ? other : best,
+  )
 }

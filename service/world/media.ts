@@ -1,7 +1,11 @@
 /** Responds with a media file, or with the range that a player requests. */
 export function createMediaResponse(file: File, { headers }: Request): Response {
   const { size, type } = file
-  const createResponse = (body: Blob | null, status: number, extraHeaders: Record<string, string> = {}) =>
+  const createResponse = (
+    body: Blob | null,
+    status: number,
+    extraHeaders: Record<string, string> = {},
+  ) =>
     new Response(body, {
       status,
       headers: {

@@ -5,7 +5,11 @@ export const getRevision = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 
 /** Rejects a write that is based on an outdated revision. */
-export function refuseStaleRevision(record: object, expectedRevision: unknown, itemName = 'record'): void {
+export function refuseStaleRevision(
+  record: object,
+  expectedRevision: unknown,
+  itemName = 'record',
+): void {
   if (expectedRevision === getRevision(record)) return
   const message = 'Someone else has changed this since you opened it.'
   throw refuse(409, { error: message, message, [itemName]: record })

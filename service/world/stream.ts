@@ -11,7 +11,9 @@ export interface EventStream {
   readonly closed: boolean
 }
 
-export function createEventStreamResponse(writeEvents: (stream: EventStream) => void | Promise<void>): Response {
+export function createEventStreamResponse(
+  writeEvents: (stream: EventStream) => void | Promise<void>,
+): Response {
   const encoder = new TextEncoder()
   let closed = false
   const body = new ReadableStream<Uint8Array>({

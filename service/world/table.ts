@@ -80,6 +80,7 @@ export function createTable<Row extends { id: number }>(
     },
     remove: (id) => void rows.delete(table.get(id).id),
   }
-  for (const sample of options.sample ?? []) createRow(structuredClone(sample), sample.id ?? nextId())
+  for (const sample of options.sample ?? [])
+    createRow(structuredClone(sample), sample.id ?? nextId())
   return table
 }

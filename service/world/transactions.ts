@@ -46,7 +46,8 @@ export function createTransactionManager() {
     runTransaction<Result>(act: () => Result) {
       const outer = steps
       const own: Step[] = []
-      const undo = () => runOutsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
+      const undo = () =>
+        runOutsideTransaction(() => own.toReversed().forEach((step) => step.undo()))
       steps = own
       try {
         const result = act()

@@ -30,7 +30,7 @@ export function Conversation({ header, emptyState, page }: ConversationProps) {
         {page ?? <MessageList header={header} emptyState={emptyState} />}
       </ErrorBoundary>
       {!page && <VoiceBar />}
-      <ErrorBoundary name="The place to write">
+      <ErrorBoundary name="The message field">
         <ChatComposer />
       </ErrorBoundary>
     </>

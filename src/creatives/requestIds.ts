@@ -101,7 +101,8 @@ export function createRequestIds(
         if (isCurrent()) storeId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
-        if (isCurrent() && (!canOrderStillComplete(failure) || isRetryable(failure))) ids.release(slot)
+        if (isCurrent() && (!canOrderStillComplete(failure) || isRetryable(failure)))
+          ids.release(slot)
         throw failure
       }
     },
@@ -144,4 +145,6 @@ const areStoredRequestIds = (value: unknown): value is Record<string, StoredRequ
   isFields(value) && Object.values(value).every(isStoredRequestId)
 
 const isStoredRequestId = (storedRequest: unknown): storedRequest is Fields & StoredRequestId =>
-  isFields(storedRequest) && typeof storedRequest['id'] === 'string' && typeof storedRequest['content'] === 'string'
+  isFields(storedRequest) &&
+  typeof storedRequest['id'] === 'string' &&
+  typeof storedRequest['content'] === 'string'

@@ -56,7 +56,9 @@ export function createResults() {
     isFirstUse(result: NewResult, use: string): boolean {
       const uses = usesByResult.get(result) ?? new Set()
       usesByResult.set(result, uses)
-      return !uses.has(use) && Boolean(uses.add(use))
+      if (uses.has(use)) return false
+      uses.add(use)
+      return true
     },
 
     /** Dismisses a result, unless a newer one has arrived in the meantime. */

@@ -1,4 +1,8 @@
-export { createChecklistStore, hasRemainingSteps, type Checklist } from './checklist/createChecklistStore.ts'
+export {
+  createChecklistStore,
+  hasRemainingSteps,
+  type Checklist,
+} from './checklist/createChecklistStore.ts'
 export { createDashboardStore, type Dashboard } from './dashboard/createDashboardStore.ts'
 export { MinimalDashboardPreview } from './MinimalDashboardPreview.tsx'
 export { hasSeenTour, watchTourDismissal } from './tour.ts'

@@ -24,10 +24,12 @@ export function createErrorReporter() {
       if (recentReportTimes.length >= MAX_REPORTS) return
       recentReportTimes.push(now)
       const json = Object.fromEntries(
-        Object.entries({ ...buildErrorReport(source, error, now), ...extra }).map(([name, value]) => [
-          name,
-          typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
-        ]),
+        Object.entries({ ...buildErrorReport(source, error, now), ...extra }).map(
+          ([name, value]) => [
+            name,
+            typeof value === 'string' ? redactSecrets(value).slice(0, MAX_TEXT_LENGTH) : value,
+          ],
+        ),
       )
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
     } catch {

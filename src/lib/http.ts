@@ -375,7 +375,10 @@ function sendCall(call: Call, signal: AbortSignal): Promise<Response> {
   // The phone shell replaces `window.fetch`, so look it up on every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    ...((!isWrite(call) && claimPreloadOptions(address)) || { headers, credentials: 'same-origin' }),
+    ...((!isWrite(call) && claimPreloadOptions(address)) || {
+      headers,
+      credentials: 'same-origin',
+    }),
     signal,
     ...(call.keepalive && { keepalive: true }),
     ...(call.cache && { cache: call.cache }),

@@ -71,7 +71,9 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
       const id = ids.getId(slot, payload)
       // Only release the id if the slot still contains it. A changed payload may have taken the
       // slot in the meantime.
-      const releaseIfCurrent = () => storedIds.get(slot)?.id === id && ids.release(slot)
+      const releaseIfCurrent = () => {
+        if (storedIds.get(slot)?.id === id) ids.release(slot)
+      }
       try {
         const answer = await sharePendingResponse(id, write)
         releaseIfCurrent()

@@ -34,10 +34,13 @@ export function startEdgeDrag(
   if (onCancel) {
     edge.addEventListener('pointercancel', cancelDrag, { signal })
     // Handled in the capture phase, before Escape closes the panel around the edge.
-    window.addEventListener('keydown', (key) => consumeEscape(key) && cancelDrag(), {
-      signal,
-      capture: true,
-    })
+    window.addEventListener(
+      'keydown',
+      (key) => {
+        if (consumeEscape(key)) cancelDrag()
+      },
+      { signal, capture: true },
+    )
   }
   edge.setPointerCapture(event.pointerId)
   edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { isToolRequired, applyToolChanges, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
+import {
+  isToolRequired,
+  applyToolChanges,
+  readToolMenu,
+  setGroupTools,
+  toggleTool,
+} from './toolMenu.ts'
 
 const { groups } = readToolMenu({
   groups: [

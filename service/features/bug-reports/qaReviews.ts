@@ -176,7 +176,9 @@ export default function qaReviews(world: World) {
     return {
       counts: {
         total: matches.length,
-        verdicts: countOccurrences(matches.map(({ review_verdict }) => review_verdict).filter(Boolean)),
+        verdicts: countOccurrences(
+          matches.map(({ review_verdict }) => review_verdict).filter(Boolean),
+        ),
         statuses: countOccurrences(matches.map(({ human_status }) => human_status)),
       },
       patterns: Object.entries(
@@ -192,5 +194,10 @@ export default function qaReviews(world: World) {
       })),
     }
   }
-  return { done, waiting, find: (uuid: string) => reviews.get(uuid) ?? null, createReport: createReviewReport }
+  return {
+    done,
+    waiting,
+    find: (uuid: string) => reviews.get(uuid) ?? null,
+    createReport: createReviewReport,
+  }
 }

@@ -330,7 +330,8 @@ export default function calendarWorkspace(world: World) {
   })
   world.on(
     'POST /api/calendar-workspace/conflicts',
-    ({ json }) => findOverlappingEvents(parseEventDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
+    ({ json }) =>
+      findOverlappingEvents(parseEventDraft({ title: '–', ...json<Draft>() }), json<Draft>().id),
     editorOptions,
   )
 
@@ -418,7 +419,9 @@ export default function calendarWorkspace(world: World) {
       selection: destinations.get(`${kind}:${id}`) ?? null,
       primary: primary ? toCalendarChoice(primary) : null,
       timezone: getTimeZone(),
-      errors: getCalendarSources().flatMap(({ name, error }) => (error ? [{ name, message: error }] : [])),
+      errors: getCalendarSources().flatMap(({ name, error }) =>
+        error ? [{ name, message: error }] : [],
+      ),
       message: '',
     }
   })

@@ -126,7 +126,8 @@ const skills: Skill[] = [
       if (!(parseFutureDays(when) ?? parseTime(when)) || !isAboutAppointments(turn)) return null
       const [event, ...others] = findEvents(turn, words, parseDateRange(words))
       if (!event) return explainAppointmentNotFound(turn)
-      const moveChosenEvent = (nextTurn: Turn, it: Appointment) => moveAppointment(nextTurn, it, when)
+      const moveChosenEvent = (nextTurn: Turn, it: Appointment) =>
+        moveAppointment(nextTurn, it, when)
       if (others.length === 0) return moveChosenEvent(turn, event)
       return {
         text: `Which one do you mean?\n\n${formatEvents([event, ...others])}`,
@@ -250,7 +251,9 @@ const askBeforeCancelingAll = (events: readonly Appointment[]): Answer =>
   askYesOrNo(
     {
       text: `These would be cancelled:\n\n${formatEvents(events)}`,
-      next: { choices: events.map((it) => ({ title: it.summary, answer: () => askBeforeCanceling(it) })) },
+      next: {
+        choices: events.map((it) => ({ title: it.summary, answer: () => askBeforeCanceling(it) })),
+      },
     },
     'Should I cancel all of them?',
     ({ world }) => {

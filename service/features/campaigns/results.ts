@@ -295,7 +295,11 @@ export default function campaignResults(world: World) {
     }
   })
 
-  return { getTotalSpend: (id: number) => sumFigure(getCampaignRows(id), 'spend'), getRows: getCampaignRows, getAlerts: getCampaignAlerts }
+  return {
+    getTotalSpend: (id: number) => sumFigure(getCampaignRows(id), 'spend'),
+    getRows: getCampaignRows,
+    getAlerts: getCampaignAlerts,
+  }
 }
 
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const

@@ -44,7 +44,11 @@ export default function workContexts(world: World) {
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [
-          { observation_id: 31, kind: 'thread', source_id: getThreadIdByTitle('Harbor Street: order list') },
+          {
+            observation_id: 31,
+            kind: 'thread',
+            source_id: getThreadIdByTitle('Harbor Street: order list'),
+          },
           { observation_id: 28, kind: 'invoice', source_id: '2041' },
         ],
         decisions: [

@@ -60,7 +60,11 @@ export default function workbench(world: World) {
     const answers = getMessages(threadId).filter(({ role }) => role === 'assistant')
     const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
     return answers
-      .flatMap((message) => [...getStepEntries(message), ...getWebPageEntries(message), ...getOutputEntries(message)])
+      .flatMap((message) => [
+        ...getStepEntries(message),
+        ...getWebPageEntries(message),
+        ...getOutputEntries(message),
+      ])
       .concat(
         made.flatMap((name) =>
           findFilesByName([name]).map((file, version) =>

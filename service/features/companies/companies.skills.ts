@@ -55,7 +55,8 @@ const skills: Skill[] = [
       /^(?:add|put) (.+) (?:to|on|into) (?:my|our|the) price (?:list|book)(?: (?:for|at) \$ ?([\d.,]*\d))?$/i,
     answer({ world }, words = '', price = '') {
       const { services } = world.use(companies)
-      const hasRequestedName = ({ name }: { name: string }) => name.toLowerCase() === words.toLowerCase()
+      const hasRequestedName = ({ name }: { name: string }) =>
+        name.toLowerCase() === words.toLowerCase()
       const existing = services.all().find(hasRequestedName)
       const costs = price
         ? { price_min: parseAmount(price), price_max: null, price_type: 'fixed' as const }

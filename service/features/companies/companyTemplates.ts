@@ -76,11 +76,14 @@ export default function companyTemplates(world: World) {
 
   /** Returns the products and services with a price, because quotes can't include any others. */
   const getPricebook = (company: string | number) => {
-    const belongsToCompany = ({ company_id }: { company_id: number }) => company_id === Number(company)
+    const belongsToCompany = ({ company_id }: { company_id: number }) =>
+      company_id === Number(company)
     return {
       products: products
         .all()
-        .filter((product) => belongsToCompany(product) && product.status === 'active' && product.price)
+        .filter(
+          (product) => belongsToCompany(product) && product.status === 'active' && product.price,
+        )
         .map(({ id, name, price, unit }) => ({ id, name, price: price ?? 0, unit })),
       services: services
         .all()
@@ -133,7 +136,8 @@ export default function companyTemplates(world: World) {
 
   world.on(`GET ${root}`, ({ params }) => {
     const all = templates.all().filter(({ company_id }) => company_id === Number(params.company))
-    const countByStatus = (status: string) => all.filter((template) => template.status === status).length
+    const countByStatus = (status: string) =>
+      all.filter((template) => template.status === status).length
     return {
       templates: all.map(toRow),
       stats: { total: all.length, active: countByStatus('active'), draft: countByStatus('draft') },

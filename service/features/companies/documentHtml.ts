@@ -1,7 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { createElement, type ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
-import { getLineItems, getSubtotal } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import {
+  getLineItems,
+  getSubtotal,
+} from '../../../src/panels/companies/documents/blocks/pricing.ts'
 import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
@@ -59,7 +62,8 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
           active: false,
         }),
       ),
-    hasFooter(design) && createBox('qv-doc-footer', createPicture(footer_graphic?.data_uri), footer_text),
+    hasFooter(design) &&
+      createBox('qv-doc-footer', createPicture(footer_graphic?.data_uri), footer_text),
   )
   const html = createElement(
     'html',

@@ -94,7 +94,8 @@ const replaceLineItems = (line: LineItem, blocks: readonly DocumentBlock[]) =>
 function findCustomer(name: string) {
   const isRequestedName = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
   return (
-    CUSTOMERS.find((customer) => isRequestedName(customer.name) || isRequestedName(customer.company)) ??
-    JOBS.find((job) => isRequestedName(job.name))?.customer
+    CUSTOMERS.find(
+      (customer) => isRequestedName(customer.name) || isRequestedName(customer.company),
+    ) ?? JOBS.find((job) => isRequestedName(job.name))?.customer
   )
 }

@@ -29,7 +29,9 @@ export default function companySupport(world: World) {
 
   const getPhoneSupportKnowledge = (id: string) =>
     knowledge.get(table.get(id).id) ?? { revision: 0, document: EMPTY }
-  world.on('GET /api/companies/:id/phone-support', ({ params }) => getPhoneSupportKnowledge(params.id))
+  world.on('GET /api/companies/:id/phone-support', ({ params }) =>
+    getPhoneSupportKnowledge(params.id),
+  )
   world.on('POST /api/companies/:id/phone-support', ({ params, json }) => {
     const { expected_revision, document } = json<Knowledge & { expected_revision: number }>()
     const known = getPhoneSupportKnowledge(params.id)

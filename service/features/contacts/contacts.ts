@@ -122,7 +122,8 @@ export default function contacts(world: World): Table<Contact> {
       contact,
       can_edit: contact.can_edit,
       can_manage_access:
-        contact.can_edit && (currentSession.role !== 'staff' || contact.owner_id === getCurrentUserId()),
+        contact.can_edit &&
+        (currentSession.role !== 'staff' || contact.owner_id === getCurrentUserId()),
       company_relationships: contact.company_links.map(({ company_id, role }) => ({
         company_id,
         company_name: companyTable.find(company_id)?.company_name,
@@ -168,7 +169,10 @@ export default function contacts(world: World): Table<Contact> {
     }
   }
   world.on('POST /api/contacts/create', ({ json }) => {
-    const { id } = table.add({ ...parseContactInput(json<Contact>(), []), owner_id: getCurrentUserId() })
+    const { id } = table.add({
+      ...parseContactInput(json<Contact>(), []),
+      owner_id: getCurrentUserId(),
+    })
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
@@ -243,7 +247,8 @@ export default function contacts(world: World): Table<Contact> {
   world.use(dashboard).registerSection('contacts_crm', () => {
     const { getService, isConnected } = world.use(integrations)
     const all = listContacts(world)
-    const countByType = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
+    const countByType = (type: Contact['type']) =>
+      all.filter((contact) => contact.type === type).length
     return {
       stats: { total: all.length, lead: countByType('lead'), client: countByType('client') },
       crm_connections: ['jobnimbus', 'hubspot'].filter(isConnected).map((key) => ({

@@ -216,7 +216,9 @@ export default function contactExchange(world: World) {
         ? lead.contact_id === person.id
         : lead.contact_name === name && lead.company === company
     const found =
-      kind === 'lead' ? leads.get(id) : leads.all().find((lead) => !lead.deleted_at && isLeadOfPerson(lead))
+      kind === 'lead'
+        ? leads.get(id)
+        : leads.all().find((lead) => !lead.deleted_at && isLeadOfPerson(lead))
     const lead =
       found ??
       leads.add({

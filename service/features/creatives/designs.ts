@@ -126,7 +126,10 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id/archive', ({ params, json }) => {
     const { expected_revision, archived } = json<{ expected_revision: number; archived: boolean }>()
     const { id } = table.getAtRevision(params.id, expected_revision)
-    const { document } = table.change(id, { archived: archived === true, ...createUpdatedAtField() })
+    const { document } = table.change(id, {
+      archived: archived === true,
+      ...createUpdatedAtField(),
+    })
     const message = `“${document.title}” was ${archived ? 'archived' : 'restored to your library'}.`
     return { success: true, message }
   })
@@ -180,7 +183,9 @@ function getSaveError(document: CreativeDocument | undefined): string | false {
   if (pages.some(({ elements }) => elements.length > 80)) return 'A page can have up to 80 objects.'
   if (!document.title.trim() || document.title.length > 190)
     return 'Give the design a title of up to 190 characters.'
-  if (pages.some(({ width, height }) => !isBetween(width, 32, 4096) || !isBetween(height, 32, 4096)))
+  if (
+    pages.some(({ width, height }) => !isBetween(width, 32, 4096) || !isBetween(height, 32, 4096))
+  )
     return 'A page’s sides have to be between 32 and 4096 pixels.'
   const isOut = objects.find(
     ({ x, y, width, height }) =>

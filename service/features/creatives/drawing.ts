@@ -45,7 +45,10 @@ function addTextLinesAndImage(element: DesignElement, pictures: Pictures): Desig
 const estimateTextWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) => {
   const size = bold ? font_size * 1.07 : font_size
   return (text) =>
-    Array.from(text).reduce((sum, letter) => sum + getLetterWidth(letter) * size + letter_spacing, 0)
+    Array.from(text).reduce(
+      (sum, letter) => sum + getLetterWidth(letter) * size + letter_spacing,
+      0,
+    )
 }
 
 /** Approximate widths of common letters, relative to the font size. */

@@ -76,7 +76,9 @@ export default function mockups(world: World) {
     const design = savedDesigns.get(params.id)
     const page = getMockup(design)?.current?.html
     if (!page) throw refuse(404, 'There’s no working version yet.')
-    return createDownloadResponse(new File([page], `${design.document.title}.html`, { type: 'text/html' }))
+    return createDownloadResponse(
+      new File([page], `${design.document.title}.html`, { type: 'text/html' }),
+    )
   })
   world.on('POST /api/creatives/interactive', async ({ json }) => {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()

@@ -369,33 +369,45 @@ export default function videos(world: World) {
       return endRender('failed', 'The lips could not be matched. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
-    if (isPartial) return endRender('partial', 'Some shots are saved. The movie is not assembled yet.')
+    if (isPartial)
+      return endRender('partial', 'Some shots are saved. The movie is not assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
       const isOther = isDemoRequested('character')
-      return endRender(isOther ? 'clip_needs_review' : 'clip_ready', `Shot ${shot} is ready to watch.`, {
-        file_id: clip_files.find((clip) => clip.shot === shot)?.file_id ?? null,
-        production: {
-          review: {
-            ...REVIEW.review,
-            revision_check: {
-              explanation: 'The requested change is visible from the first second.',
+      return endRender(
+        isOther ? 'clip_needs_review' : 'clip_ready',
+        `Shot ${shot} is ready to watch.`,
+        {
+          file_id: clip_files.find((clip) => clip.shot === shot)?.file_id ?? null,
+          production: {
+            review: {
+              ...REVIEW.review,
+              revision_check: {
+                explanation: 'The requested change is visible from the first second.',
+              },
+              identity_check: isOther
+                ? {
+                    status: 'mismatch',
+                    explanation: 'The person looks different from the picture.',
+                  }
+                : { status: 'match', explanation: '' },
             },
-            identity_check: isOther
-              ? { status: 'mismatch', explanation: 'The person looks different from the picture.' }
-              : { status: 'match', explanation: '' },
           },
         },
-      })
+      )
     }
     const parts = plan.shots.map(({ picture, seconds }) => ({ number: picture, seconds }))
-    return endRender('completed', 'Your video is ready. Its movie and source shots are in My Files.', {
-      file_id: createVideoFile(item.name, parts),
-      delivered_seconds: plan.seconds,
-      production: isDemoRequested('character')
-        ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
-        : {},
-    })
+    return endRender(
+      'completed',
+      'Your video is ready. Its movie and source shots are in My Files.',
+      {
+        file_id: createVideoFile(item.name, parts),
+        delivered_seconds: plan.seconds,
+        production: isDemoRequested('character')
+          ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
+          : {},
+      },
+    )
   }
 
   return {

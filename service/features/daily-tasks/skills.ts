@@ -197,8 +197,14 @@ function runForTask(
   const all = turn.world.use(dailyTasks).all()
   const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
   const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === wanted
-  const task = tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
+  const task =
+    tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
   if (!task) return null
-  const runAction = (): Answer => ({ ...act(task), events: [createChangeEvent('daily_tasks', task.id)] })
-  return hasRequestedTitle(task) ? runAction() : askYesOrNo({ text: `This is “${task.title}”.` }, question, runAction)
+  const runAction = (): Answer => ({
+    ...act(task),
+    events: [createChangeEvent('daily_tasks', task.id)],
+  })
+  return hasRequestedTitle(task)
+    ? runAction()
+    : askYesOrNo({ text: `This is “${task.title}”.` }, question, runAction)
 }

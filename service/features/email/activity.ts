@@ -49,7 +49,10 @@ export default function emailActivity(world: World) {
     error: null,
     refreshed_at: new Date().toISOString(),
   })
-  world.on('GET /api/dashboard/email-activity', () => ({ ...getActivity(), email: getDashboardSection() }))
+  world.on('GET /api/dashboard/email-activity', () => ({
+    ...getActivity(),
+    email: getDashboardSection(),
+  }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
     const item = ITEMS.find((known) => String(known.id) === String(id))
@@ -64,7 +67,8 @@ export default function emailActivity(world: World) {
 const isUrgent = ({ category }: Email) => category === 'priority'
 
 const toReviewRun = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
-  const countCategory = (wanted: string) => items.filter(({ category }) => category === wanted).length
+  const countCategory = (wanted: string) =>
+    items.filter(({ category }) => category === wanted).length
   return {
     uuid,
     connection_uuid: mailbox.uuid,

@@ -327,13 +327,12 @@ export default function emailTriage(world: World) {
     const limit = Number(query.get('limit')) || PAGE_SIZE
     const requestedCategory = query.get('category')
     const ready = isRunning(review) ? [] : review.items
-    const matches = ready.filter(({ category }) =>
-      requestedCategory === 'visible' && review.scope !== 'search'
-        ? category !== 'skipped'
-        : ['priority', 'useful', 'skipped'].includes(requestedCategory ?? '')
-          ? category === requestedCategory
-          : true,
-    )
+    const matches = ready.filter(({ category }) => {
+      if (requestedCategory === 'visible' && review.scope !== 'search')
+        return category !== 'skipped'
+      if (!['priority', 'useful', 'skipped'].includes(requestedCategory ?? '')) return true
+      return category === requestedCategory
+    })
     const has_more = matches.length > offset + limit
     return {
       run: getReport(review),
@@ -537,7 +536,8 @@ const getRequestKey = (asked: Partial<CheckRequest>) => {
 }
 
 const countByCategory = ({ items }: Review) => {
-  const countCategory = (wanted: string) => items.filter(({ category }) => category === wanted).length
+  const countCategory = (wanted: string) =>
+    items.filter(({ category }) => category === wanted).length
   return {
     priority_count: countCategory('priority'),
     useful_count: countCategory('useful'),

@@ -136,7 +136,9 @@ const skills: Skill[] = [
     answer(turn) {
       if (isAboutExternalService(turn.text)) return null
       const span = parseDateRange(turn.text)
-      const receivedLetters = SAMPLE_EMAILS.filter((it) => !span || isWithinSpan(it.received_at, span))
+      const receivedLetters = SAMPLE_EMAILS.filter(
+        (it) => !span || isWithinSpan(it.received_at, span),
+      )
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
       const others = receivedLetters.filter(({ category }) => category === 'useful')
@@ -191,7 +193,13 @@ const skills: Skill[] = [
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
       const readers = to.split(/,? and |, /)
-      return draftEmail(turn, readers, subject, said ?? writeEmailBody(turn.text, link, subject), others)
+      return draftEmail(
+        turn,
+        readers,
+        subject,
+        said ?? writeEmailBody(turn.text, link, subject),
+        others,
+      )
     },
   },
 ]

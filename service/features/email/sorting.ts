@@ -19,17 +19,16 @@ export function categorizeEmail(
   const rule = matchingRules.find((it) => it.match_type === 'exact') ?? matchingRules[0]
   if (rule) rule.hit_count++
   const action = watch ? 'always_show' : rule?.action
+  const getCategory = () => {
+    if (watch?.force_top_priority) return 'priority'
+    if (action === 'always_skip') return 'skipped'
+    return action === 'always_show' && category === 'skipped' ? 'useful' : category
+  }
   return {
     ...letter,
     is_priority_watch: Boolean(watch),
     priority_reason: reason || (watch ? `Priority Watch for ${watch.display_name}` : ''),
-    category: watch?.force_top_priority
-      ? 'priority'
-      : action === 'always_skip'
-        ? 'skipped'
-        : action === 'always_show' && category === 'skipped'
-          ? 'useful'
-          : category,
+    category: getCategory(),
   }
 }
 
@@ -37,7 +36,10 @@ export function categorizeEmail(
  * Returns whether a watch applies to an email. If the watch has a sender and a topic, both have to
  * match.
  */
-function matchesWatch(letter: Email, { archived, email_enabled, ...watch }: PriorityWatch): boolean {
+function matchesWatch(
+  letter: Email,
+  { archived, email_enabled, ...watch }: PriorityWatch,
+): boolean {
   const { targets, watch_options: options } = watch
   const about = getKeywords(options.topic)
   const isOver = options.expires_at && Date.parse(options.expires_at) < Date.now()

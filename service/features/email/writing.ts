@@ -99,7 +99,8 @@ export function writeEmailBody(wish: string, conjunction: string, words: string)
   const phrase = words.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${phrase}`
   if (conjunction.startsWith('that')) return words
-  if (conjunction === 'and') return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
+  if (conjunction === 'and')
+    return words.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
   return `I’m writing about ${phrase === words ? `${words}. [What you want to say]` : phrase}`
 }
 

@@ -288,7 +288,8 @@ const pickEditableFields = (input: Partial<Expense>): Partial<Expense> =>
 const DATE_COLUMNS = ['date', 'posted date', 'posting date', 'transaction date']
 const AMOUNT_COLUMNS = ['amount', 'debit', 'credit']
 
-const getTransactionType = (line: Record<string, string>) => line['type'] || line['transaction type'] || ''
+const getTransactionType = (line: Record<string, string>) =>
+  line['type'] || line['transaction type'] || ''
 const getDate = (line: Record<string, string>) =>
   DATE_COLUMNS.map((name) => line[name]).find(Boolean) ?? ''
 const isPurchase = (line: Record<string, string>) =>
@@ -326,7 +327,8 @@ function parseStatement(text: string): (Partial<Expense> | null)[] {
   // "05/12/2026" begins with the day, too.
   const isDayFirst = lines.some((line) => /^(?:1[3-9]|2\d|3[01])\//.test(getDate(line)))
   return lines.map((line) => {
-    const isPositive = !getTransactionType(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
+    const isPositive =
+      !getTransactionType(line) || (hasSigns ? purchasesArePositive : !isIncome(line))
     const date = isDayFirst ? getDate(line).replaceAll('/', '.') : getDate(line)
     return parseTransaction({ ...line, date }, isPositive ? getAmount(line) : -getAmount(line))
   })

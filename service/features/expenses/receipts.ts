@@ -7,7 +7,14 @@ import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import expenses, { ALL, createExpensesCsv, getDays, isExpense, formatExpenseList, type Expense } from './expenses.ts'
+import expenses, {
+  ALL,
+  createExpensesCsv,
+  getDays,
+  isExpense,
+  formatExpenseList,
+  type Expense,
+} from './expenses.ts'
 import { MATERIALS } from './sample.ts'
 
 /** What the service has read from a receipt. The user checks it before it is saved. */

@@ -59,7 +59,13 @@ export default function team(world: World) {
     currency: entry.currency ?? 'USD',
     receipt_ids: getReceiptIds(entry.id),
   })
-  const addSampleSubmission = (user_id: number, title: string, time: string, first: number, last: number) =>
+  const addSampleSubmission = (
+    user_id: number,
+    title: string,
+    time: string,
+    first: number,
+    last: number,
+  ) =>
     submissions.add({
       user_id,
       title,

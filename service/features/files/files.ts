@@ -124,8 +124,12 @@ export default function files(world: World): Table<StoredFile> {
   world.on('GET /api/files/:id/preview', ({ params, request }) =>
     createMediaResponse(table.get(params.id).content, request),
   )
-  world.on('GET /api/files/:id/download', ({ params }) => createDownloadResponse(table.get(params.id).content))
-  world.on('GET /api/files/:id/video-poster', ({ params }) => createPosterResponse(table.get(params.id)))
+  world.on('GET /api/files/:id/download', ({ params }) =>
+    createDownloadResponse(table.get(params.id).content),
+  )
+  world.on('GET /api/files/:id/video-poster', ({ params }) =>
+    createPosterResponse(table.get(params.id)),
+  )
   world.on('GET /api/files/:id/review-text', async ({ params }) => ({
     content: await readText(table.get(params.id).content),
     truncated: false,
@@ -262,8 +266,10 @@ function matchesQuery(file: StoredFile, query: URLSearchParams): boolean {
 const getDisplayName = ({ title, content }: StoredFile) => title || content.name
 
 function getComparator(sort: string | null): (one: StoredFile, other: StoredFile) => number {
-  if (sort === 'alpha_asc') return (one, other) => getDisplayName(one).localeCompare(getDisplayName(other))
-  if (sort === 'alpha_desc') return (one, other) => getDisplayName(other).localeCompare(getDisplayName(one))
+  if (sort === 'alpha_asc')
+    return (one, other) => getDisplayName(one).localeCompare(getDisplayName(other))
+  if (sort === 'alpha_desc')
+    return (one, other) => getDisplayName(other).localeCompare(getDisplayName(one))
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 

@@ -24,4 +24,6 @@ export function getFileTypeGroups({ name }: File): string[] {
 
 /** Returns whether the service can read the text of such a file. */
 export const hasReadableText = (name: string) =>
-  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(getFileTypeGroups({ name } as File)[0]!)
+  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(
+    getFileTypeGroups({ name } as File)[0]!,
+  )

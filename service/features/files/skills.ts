@@ -71,7 +71,8 @@ const skills: Skill[] = [
       const wanted = storedFiles
         .all()
         .filter(
-          ({ status, created_at }) => status === 'stored' && (!span || isWithinSpan(created_at, span)),
+          ({ status, created_at }) =>
+            status === 'stored' && (!span || isWithinSpan(created_at, span)),
         )
       if (wanted.length === 0) return { text: 'There are no files from that time.' }
       return {

@@ -65,7 +65,11 @@ function toEntry(file: StoredFile): Entry {
   return {
     id,
     title: title ?? content.name,
-    is: [getFileTypeGroups(content)[0], origin === 'uploads' && 'uploaded', file.archived && 'archived'],
+    is: [
+      getFileTypeGroups(content)[0],
+      origin === 'uploads' && 'uploaded',
+      file.archived && 'archived',
+    ],
     on: file.created_at,
     about: [content.name],
     needs:

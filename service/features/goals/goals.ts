@@ -121,7 +121,8 @@ export default function goals(world: World) {
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
-  const getGoalRecords = (goal: StoredGoal) => (goal.source ? (getLoggedValues(goal) ?? []) : goal.history)
+  const getGoalRecords = (goal: StoredGoal) =>
+    goal.source ? (getLoggedValues(goal) ?? []) : goal.history
   const getLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title

@@ -85,7 +85,10 @@ const skills: Skill[] = [
       const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],
-        text: [...formatGoalList('Need attention', lateGoals), ...formatGoalList('On track', others)].join('\n\n'),
+        text: [
+          ...formatGoalList('Need attention', lateGoals),
+          ...formatGoalList('On track', others),
+        ].join('\n\n'),
         events: [createOpenPanelEvent(turn, 'goals')],
       }
     },

@@ -27,7 +27,10 @@ export default function dashboard(world: World) {
   const getSectionVersions = () =>
     Object.fromEntries([...sections].map(([name, entry]) => [name, updateSectionVersion(entry)]))
 
-  world.on('GET /api/dashboard/changes', () => ({ actor: getCurrentUserId(), versions: getSectionVersions() }))
+  world.on('GET /api/dashboard/changes', () => ({
+    actor: getCurrentUserId(),
+    versions: getSectionVersions(),
+  }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const requestedSections = query.getAll('sections[]')
     const sent = [...sections].filter(

@@ -110,7 +110,11 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
 }
 
 /** Returns the list for a new card: the one that the sentence names, or else the first one. */
-function findListForNewCard({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
+function findListForNewCard(
+  { facts }: OutsideSource,
+  records: readonly OutsideRecord[],
+  sentence: string,
+) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
   return lists.find(({ name }) => mentions(sentence, name)) ?? lists[0]

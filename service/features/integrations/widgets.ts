@@ -46,16 +46,17 @@ export default function dashboardWidgets(world: World) {
       throw refuse(422, 'This source no longer exists.')
     selectedSources.set(provider, source_key)
   })
-  world
-    .use(dashboard)
-    .registerSection('integration_widgets', () =>
-      Object.fromEntries(
-        PROVIDERS.map((provider) => [
-          provider,
-          { name: world.use(integrations).getService(provider).name, status: getConnectionStatus(provider) },
-        ]),
-      ),
-    )
+  world.use(dashboard).registerSection('integration_widgets', () =>
+    Object.fromEntries(
+      PROVIDERS.map((provider) => [
+        provider,
+        {
+          name: world.use(integrations).getService(provider).name,
+          status: getConnectionStatus(provider),
+        },
+      ]),
+    ),
+  )
 }
 
 const [harborStreet, bakery, oakLane] = JOBS

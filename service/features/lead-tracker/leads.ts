@@ -129,7 +129,8 @@ export default function leadTracker(world: World) {
 
   const isTeamMember = () => currentSession.role !== 'client'
   const canChange = ({ assigned_user_id }: Lead) =>
-    assigned_user_id === currentSession.user.id || (isTeamMember() && currentSession.role !== 'staff')
+    assigned_user_id === currentSession.user.id ||
+    (isTeamMember() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
     leads.all().filter((lead) => isTeamMember() || lead.assigned_user_id === currentSession.user.id)
   const getVisibleLead = (id: unknown) => {
@@ -271,10 +272,16 @@ export default function leadTracker(world: World) {
     archive: (asked) =>
       changeLead(getLeadAtExpectedRevision(asked), 'archived', { archived_at: getCurrentTime() }),
     trash: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'moved_to_trash', { deleted_at: getCurrentTime() }),
+      changeLead(getLeadAtExpectedRevision(asked), 'moved_to_trash', {
+        deleted_at: getCurrentTime(),
+      }),
     restore: (asked) =>
-      changeLead(getLeadAtExpectedRevision(asked), 'restored', { archived_at: null, deleted_at: null }),
-    touch: (asked) => changeLead(getLeadAtExpectedRevision(asked), 'followed_up', { follow_up_at: null }),
+      changeLead(getLeadAtExpectedRevision(asked), 'restored', {
+        archived_at: null,
+        deleted_at: null,
+      }),
+    touch: (asked) =>
+      changeLead(getLeadAtExpectedRevision(asked), 'followed_up', { follow_up_at: null }),
     purge(asked) {
       const lead = getLeadAtExpectedRevision(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)

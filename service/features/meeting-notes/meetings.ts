@@ -190,7 +190,9 @@ export default function meetings(world: World): Table<Meeting> {
       ({ speaker_label, text }) => `${speaker_label}: ${text}`,
     )
     const text = [`# ${meeting.title}`, meeting.summary, ...lines].join('\n\n')
-    return createDownloadResponse(new File([text], `${meeting.title}.md`, { type: 'text/markdown' }))
+    return createDownloadResponse(
+      new File([text], `${meeting.title}.md`, { type: 'text/markdown' }),
+    )
   })
   return table
 }

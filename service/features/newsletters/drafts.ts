@@ -185,11 +185,10 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       file_id: Number(change.file_id),
       alt: change.alt,
     }
-    const changed = isNew
-      ? change.placement === 'bottom'
-        ? [...blocks, block]
-        : [block, ...blocks]
-      : blocks.map((known) => (known.kind === 'image' && known.id === block.id ? block : known))
+    let changed = blocks.map((known) =>
+      known.kind === 'image' && known.id === block.id ? block : known,
+    )
+    if (isNew) changed = change.placement === 'bottom' ? [...blocks, block] : [block, ...blocks]
     table.change(id, { blocks: changed })
     return {
       success: true,

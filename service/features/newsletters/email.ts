@@ -48,7 +48,10 @@ const MIN_HEADING_SIZE = 60
  * Converts a page of a design into texts and images, from top to bottom. Shapes and drawings are
  * left out, and mentioned in a warning.
  */
-export function convertPageToBlocks({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
+export function convertPageToBlocks({ elements }: DesignPage): {
+  blocks: Block[]
+  warnings: string[]
+} {
   const blocks = elements
     .toSorted((one, other) => one.y - other.y)
     .flatMap((element, index): Block[] => {

@@ -61,7 +61,11 @@ export default function newsletterTemplates(world: World) {
     const { document, revision } = studio.getAtRevision(design_id, expected_revision)
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
-    return { ...convertPageToBlocks(shown), title: document.title, hash: `${design_id}-${revision}-${page}` }
+    return {
+      ...convertPageToBlocks(shown),
+      title: document.title,
+      hash: `${design_id}-${revision}-${page}`,
+    }
   }
   const toResponse = ({ blocks: _blocks, ...template }: Template) => template
 

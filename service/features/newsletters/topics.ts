@@ -140,9 +140,10 @@ function saveText(turn: Turn, id: Entry['id'], text: string): void {
   const draft = findDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
-  const blocks = draft.blocks.flatMap((block) =>
-    block === old[0] ? toParagraphs(text) : old.includes(block) ? [] : block,
-  )
+  const blocks = draft.blocks.flatMap((block) => {
+    if (block === old[0]) return toParagraphs(text)
+    return old.includes(block) ? [] : block
+  })
   turn.world
     .use(newsletterDrafts)
     .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...toParagraphs(text)] })

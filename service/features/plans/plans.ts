@@ -321,9 +321,10 @@ export default function plans(world: World) {
       const input = getChanges(found, table.get(params.id))
       entries.set(
         Number(params.id),
-        getEntries(params.id).flatMap((entry) =>
-          entry === found ? (input ? [{ ...entry, ...input }] : []) : [entry],
-        ),
+        getEntries(params.id).flatMap((entry) => {
+          if (entry !== found) return [entry]
+          return input ? [{ ...entry, ...input }] : []
+        }),
       )
     })
   }

@@ -64,7 +64,8 @@ export default function projects(world: World) {
     })
   const isMember = ({ members }: Project) => members.includes(currentSession.user.id)
   const canEditProjects = () => currentSession.role !== 'client'
-  const getVisibleProjects = () => table.all().filter((project) => canEditProjects() || isMember(project))
+  const getVisibleProjects = () =>
+    table.all().filter((project) => canEditProjects() || isMember(project))
   const getVisibleProject = (id: string) => {
     const project = table.get(id)
     if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
@@ -75,7 +76,8 @@ export default function projects(world: World) {
     return getVisibleProject(id)
   }
   /** Clients can't read the notes of a project. */
-  const toResponse = (project: Project) => (canEditProjects() ? project : { ...project, notes: null })
+  const toResponse = (project: Project) =>
+    canEditProjects() ? project : { ...project, notes: null }
 
   world.on('GET /api/projects', () => ({
     projects: getVisibleProjects().map((project) => ({

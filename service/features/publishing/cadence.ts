@@ -31,7 +31,8 @@ export function getScheduledTimes(
   const step = isPast ? -1 : 1
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
-    if (isScheduledDay(date, cadence)) moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
+    if (isScheduledDay(date, cadence))
+      moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
   return moments
 }
 

@@ -95,4 +95,5 @@ const REFUSED = {
   error: 'This image can’t be made. Try different words.',
 }
 
-const isSupportedPicture = ({ type, size }: File) => PICTURES.includes(type) && size > 0 && size <= 8 * MB
+const isSupportedPicture = ({ type, size }: File) =>
+  PICTURES.includes(type) && size > 0 && size <= 8 * MB

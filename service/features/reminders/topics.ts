@@ -80,7 +80,10 @@ const REMINDERS: Topic = {
         ).split('T')
         const [span, clock] = [parseFutureDays(when), parseTime(when)]
         const isSaid = Boolean(span ?? clock)
-        const at = moveToNextWeekIfPast(when, isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment)
+        const at = moveToNextWeekIfPast(
+          when,
+          isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment,
+        )
         if (at.getTime() < Date.now())
           return { text: `${formatDateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
         const moved = reschedule(id, at.toISOString())

@@ -107,7 +107,9 @@ export default function documentReviews(world: World): Table<SavedReview> {
       other.happened_at.localeCompare(one.happened_at),
     )
   const getReview = (kind: string, id: string) => {
-    const [review] = [kind === 'comparison' ? convertRunToReview(runs.find(id)) : reviews.get(id)].flat()
+    const [review] = [
+      kind === 'comparison' ? convertRunToReview(runs.find(id)) : reviews.get(id),
+    ].flat()
     if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review
   }

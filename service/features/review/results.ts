@@ -1,6 +1,12 @@
 import { plural } from '../../../src/lib/text.ts'
 import { findTextBoxes } from '../../company/boxes.ts'
-import { renderPaperPages, renderPageSvg, typeset, getWordBoxes, type Paper } from '../../company/paper.ts'
+import {
+  renderPaperPages,
+  renderPageSvg,
+  typeset,
+  getWordBoxes,
+  type Paper,
+} from '../../company/paper.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { renderPdfPages } from '../../company/printed.ts'
 import { readText } from '../../company/readText.ts'
@@ -153,6 +159,12 @@ export default function reviewResults(world: World) {
     const boxes = isPdf ? getWordBoxes(paper) : null
     const base = `/api/reviews/${review.id}`
     const isSample = review.sample === 'subcontract'
+    const getSummary = () => {
+      if (hasFailed)
+        return 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
+      if (findings.length === 0) return ''
+      return `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+    }
     return {
       review: {
         document_name: review.title,
@@ -165,11 +177,7 @@ export default function reviewResults(world: World) {
         findings_status: hasFailed ? 'failed' : isPartial ? 'partial' : 'complete',
         notices: isSample ? NOTICES : [],
         output_file_id: annotation.isDone ? review.id : null,
-        summary: hasFailed
-          ? 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
-          : findings.length
-            ? `${plural(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
-            : '',
+        summary: getSummary(),
         key_terms: JSON.stringify(
           isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
         ),
@@ -382,7 +390,9 @@ export default function reviewResults(world: World) {
     return `# ${title}\n\n${parts.join('\n\n') || 'Nothing needs a second look.'}\n`
   }
   world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
-    createDownloadResponse(new File([await createReviewReport(params.id)], 'findings.md', { type: 'text/markdown' })),
+    createDownloadResponse(
+      new File([await createReviewReport(params.id)], 'findings.md', { type: 'text/markdown' }),
+    ),
   )
   world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
     createDownloadResponse(createPdf('findings.pdf', await createReviewReport(params.id))),

@@ -49,22 +49,26 @@ const skills: Skill[] = [
         const clause = findings.find(({ quote, risk }) =>
           words.some(createWordMatcher(`${quote} ${risk}`)),
         )
-        const points = /^compare/i.test(question)
-          ? findings.flatMap(({ quote, standard }) =>
+        const getPoints = () => {
+          if (/^compare/i.test(question))
+            return findings.flatMap(({ quote, standard }) =>
               standard ? `“${quote}” Usual: ${standard}` : [],
             )
-          : /missing/i.test(question)
-            ? findings.flatMap(({ standard }) => standard ?? [])
-            : findings.map(({ action }) => action)
-        const told = !/^what happens/i.test(question)
-          ? points
+          if (/missing/i.test(question)) return findings.flatMap(({ standard }) => standard ?? [])
+          return findings.map(({ action }) => action)
+        }
+        const getAnswer = () => {
+          if (!/^what happens/i.test(question))
+            return getPoints()
               .slice(0, 6)
               .map((point) => `- ${point}`)
               .join('\n')
-          : clause
-            ? `“${clause.quote}” ${clause.risk}`
-            : 'It says nothing about that. Ask for a clause before you sign.'
-        return { text: `From “${review.title}”:\n\n${told}\n\n[[REVIEW_CARD:${review.id}]]` }
+          if (clause) return `“${clause.quote}” ${clause.risk}`
+          return 'It says nothing about that. Ask for a clause before you sign.'
+        }
+        return {
+          text: `From “${review.title}”:\n\n${getAnswer()}\n\n[[REVIEW_CARD:${review.id}]]`,
+        }
       },
     }),
   },

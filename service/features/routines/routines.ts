@@ -161,7 +161,10 @@ export default function routines(world: World) {
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
-    const documents = [...findDocumentLinks(inputs, 'input'), ...findDocumentLinks(outputs, 'output')]
+    const documents = [
+      ...findDocumentLinks(inputs, 'input'),
+      ...findDocumentLinks(outputs, 'output'),
+    ]
     addSampleRun({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }
 
@@ -417,8 +420,10 @@ const NO_CLOUDS: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {
 
 export function getStepState({ status }: RoutineRun, index: number): string {
   if (status === 'success') return 'done'
-  if (IN_FLIGHT.has(status)) return index === 0 && status === 'running' ? 'done' : 'waiting'
-  return index === 0 ? 'done' : status === 'cancelled' ? 'cancelled' : 'failed'
+  const isFirst = index === 0
+  if (IN_FLIGHT.has(status)) return isFirst && status === 'running' ? 'done' : 'waiting'
+  if (isFirst) return 'done'
+  return status === 'cancelled' ? 'cancelled' : 'failed'
 }
 
 const NEW_RUN: Partial<RoutineRun> = {

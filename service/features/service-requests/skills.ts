@@ -65,10 +65,14 @@ function setAway(turn: Turn, away: boolean) {
   const { getAvailability, changePresence } = turn.world.use(requestSettings)
   const { revision, phone_agent_enabled: hasAgent } = getAvailability()
   changePresence({ away, revision })
-  const what = !hasAgent
-    ? 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'
-    : away
-      ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'
-      : 'The Phone Agent is forwarding your calls again.'
-  return { text: what, events: [createOpenPanelEvent(turn, 'service_requests')] }
+  const text = describePresence(away, hasAgent)
+  return { text, events: [createOpenPanelEvent(turn, 'service_requests')] }
+}
+
+function describePresence(away: boolean, hasAgent: boolean): string {
+  if (!hasAgent)
+    return 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'
+  return away
+    ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'
+    : 'The Phone Agent is forwarding your calls again.'
 }

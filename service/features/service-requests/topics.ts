@@ -134,8 +134,10 @@ const getSortedRequests = (world: World) =>
     .filter(({ is_spam, is_archived }) => !is_spam && !is_archived)
     .toSorted((a, b) => getSortRank(a) - getSortRank(b) || a.created_at.localeCompare(b.created_at))
 
-const getSortRank = (request: ServiceRequest) =>
-  isClosed(request) ? 2 : request.priority === 'urgent' ? 0 : 1
+function getSortRank(request: ServiceRequest): number {
+  if (isClosed(request)) return 2
+  return request.priority === 'urgent' ? 0 : 1
+}
 
 function toEntry(request: ServiceRequest): Entry {
   const { id, subject, status, request_type, priority, read_at, description } = request

@@ -317,8 +317,10 @@ function refuseStaleRecord(known: { revision: number }, revision: unknown): void
 const isSameName = (one: string, other: string) =>
   one.trim().toLowerCase() === other.trim().toLowerCase()
 
-const formatFactValue = (value: unknown) =>
-  typeof value === 'boolean' ? (value ? 'Yes' : 'No') : value
+function formatFactValue(value: unknown) {
+  if (typeof value !== 'boolean') return value
+  return value ? 'Yes' : 'No'
+}
 
 const SUBJECTS: Partial<Subject>[] = [
   { display_name: 'Maya Lindqvist', is_self: true },

@@ -29,7 +29,9 @@ const BOTS: Readonly<Record<string, string>> = {
 export function drawPortrait(id: string): string | null {
   const look = PERSONAS.some((persona) => persona.id === id) ? LOOKS[id] : undefined
   const bot = Object.hasOwn(BOTS, id) ? BOTS[id] : undefined
-  const drawn = look ? drawFace(look) : bot ? drawRobot(bot) : null
+  let drawn: string | null = null
+  if (look) drawn = drawFace(look)
+  else if (bot) drawn = drawRobot(bot)
   return (
     drawn &&
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96" width="96" height="96">${drawn}</svg>`

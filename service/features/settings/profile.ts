@@ -33,7 +33,9 @@ export default function profile(world: World) {
       ...input
     } = sent
     const switches = pickFieldEntries(input, SWITCHES).map(([name, isOn]) => [name, isOn ? 1 : 0])
-    changeCurrentUser(Object.fromEntries([...pickFieldEntries(input, EDITABLE_FIELDS), ...switches]))
+    changeCurrentUser(
+      Object.fromEntries([...pickFieldEntries(input, EDITABLE_FIELDS), ...switches]),
+    )
     if (getCurrentUser()['email_assistant_active'])
       startEmailAssistant(Number(minutes ?? 240), (reason === 'custom' ? custom : reason) ?? '')
     else changeCurrentUser({ email_assistant_until: null, email_assistant_status: '' })

@@ -63,6 +63,12 @@ function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyIt
   }
 }
 
+/** Suggested next steps for supplies, by status. */
+const NEXT_STEPS: Partial<Record<string, string>> = {
+  needed: 'Say “mark it as ordered for $40” once it is.',
+  ordered: 'Say “it has arrived” once it’s there.',
+}
+
 function toEntry(item: SupplyItem): Entry {
   const cost = item.actual_cost ?? item.estimated_cost
   return {
@@ -79,11 +85,6 @@ function toEntry(item: SupplyItem): Entry {
       From: item.vendor_preference,
     },
     text: [item.description, item.notes].filter(Boolean).join(' '),
-    next:
-      item.status === 'needed'
-        ? 'Say “mark it as ordered for $40” once it is.'
-        : item.status === 'ordered'
-          ? 'Say “it has arrived” once it’s there.'
-          : null,
+    next: NEXT_STEPS[item.status] ?? null,
   }
 }

@@ -12,7 +12,12 @@ type Choices = Record<string, boolean>
 export default function toolMenu(world: World) {
   return {
     tools: registerToolMenuRoutes(world, '/api/tool-menu', 'tools', TOOLS),
-    workspace: registerToolMenuRoutes(world, '/api/tool-menu/workspace', 'workspace_tools', WORKSPACE),
+    workspace: registerToolMenuRoutes(
+      world,
+      '/api/tool-menu/workspace',
+      'workspace_tools',
+      WORKSPACE,
+    ),
   }
 }
 

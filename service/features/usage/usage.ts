@@ -13,8 +13,10 @@ const ACTIVITY_LABELS = [
   'Added a contact',
 ]
 
-export const getSampleLastActiveTime = ({ account_status }: Pick<Login, 'account_status'>, userIndex: number) =>
-  account_status === 'active' ? minutesAgo(9 + userIndex * 400) : null
+export const getSampleLastActiveTime = (
+  { account_status }: Pick<Login, 'account_status'>,
+  userIndex: number,
+) => (account_status === 'active' ? minutesAgo(9 + userIndex * 400) : null)
 
 /** Statistics for administrators about the use of the assistant, without any message texts. */
 export default function usage(world: World) {

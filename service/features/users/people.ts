@@ -48,7 +48,10 @@ const isActiveUser = ({ account_status }: Login) =>
   !['on_hold', 'archived'].includes(account_status)
 
 const toPerson = ({ id, name, preferred_name, email, role }: Login): Person => ({
-  ...{ id, name, email, role },
+  id,
+  name,
+  email,
+  role,
   preferred_name: preferred_name || name.split(' ')[0]!,
 })
 

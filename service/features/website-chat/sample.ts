@@ -37,7 +37,11 @@ const createMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
     created_at: minutesAgo(ageInMinutes - index),
   }))
 
-const createChat = (ageInMinutes: number, extraFields: Partial<Conversation>, ...texts: string[]) => ({
+const createChat = (
+  ageInMinutes: number,
+  extraFields: Partial<Conversation>,
+  ...texts: string[]
+) => ({
   visitor_name: '',
   visitor_email: '',
   visitor_phone: '',

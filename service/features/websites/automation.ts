@@ -52,6 +52,10 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION_STATUSES = ['review', 'missing', 'failed', 'uncertain']
 const PENDING_STATUSES = ['queued', 'ready']
+const STATUSES_BY_FILTER: Partial<Record<string, string[]>> = {
+  attention: ATTENTION_STATUSES,
+  pending: PENDING_STATUSES,
+}
 /** Title of the sample event that the first check of a calendar imports. */
 const NEW_EVENT_TITLE = 'New on the calendar'
 
@@ -64,7 +68,13 @@ export default function calendarAutomation(world: World) {
   const items = world.table<Item>({ item: 'event' })
   const [roofing] = world.use(blogSites).all()
 
-  const importEvent = (workflow: Workflow, title: string, daysFromNow: number, state: string, extraFields = {}) =>
+  const importEvent = (
+    workflow: Workflow,
+    title: string,
+    daysFromNow: number,
+    state: string,
+    extraFields = {},
+  ) =>
     items.add({
       source_id: workflow.id,
       state,
@@ -142,9 +152,7 @@ export default function calendarAutomation(world: World) {
   world.on(`GET ${PATH}`, ({ params, query }) => {
     const { id, site_name: name } = getSite(params.id)
     const siteWorkflows = workflows.all().filter(({ site_id }) => site_id === id)
-    const filter = query.get('filter')
-    const wanted =
-      filter === 'attention' ? ATTENTION_STATUSES : filter === 'pending' ? PENDING_STATUSES : null
+    const wanted = STATUSES_BY_FILTER[query.get('filter') ?? '']
     const matches = siteWorkflows
       .flatMap(getWorkflowItems)
       .filter(({ state }) => !wanted || wanted.includes(state))

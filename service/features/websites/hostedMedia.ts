@@ -83,7 +83,9 @@ export default function hostedMedia(world: World) {
     (values) => {
       const image = images.get(values.id)
       refuseStaleHash(values.expected_hash, getHash(image.alt_text))
-      return { record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })) }
+      return {
+        record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })),
+      }
     },
   )
   registerChange<{ id: number; expected_hash: string; confirm_delete: boolean }>(

@@ -82,7 +82,8 @@ export default function hostedPublishing(world: World) {
   })
   const occurrences = world.table<Occurrence>({ item: 'publication', blank: { version: 1 } })
 
-  const getDraftTitle = ({ prompt }: Draft) => prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
+  const getDraftTitle = ({ prompt }: Draft) =>
+    prompt.split(/[.\n]/)[0]?.slice(0, 60) || 'A new draft'
   const getDraftHtml = (draft: Draft) =>
     `<h2>${escapeXml(getDraftTitle(draft))}</h2><p>${escapeXml(draft.prompt)}</p>`
   const toDraftResponse = (draft: Draft) => {
@@ -155,9 +156,9 @@ export default function hostedPublishing(world: World) {
     if (draft.is_saved) return {}
     drafts.change(draft.id, { is_saved: true })
     if (draft.has_image)
-      world
-        .use(hostedMedia)
-        .addImage(`${getDraftTitle(draft)}.png`, 'image/png', PHOTO, { alt_text: getDraftTitle(draft) })
+      world.use(hostedMedia).addImage(`${getDraftTitle(draft)}.png`, 'image/png', PHOTO, {
+        alt_text: getDraftTitle(draft),
+      })
     if (draft.kind === 'media') return {}
     const kind = SECTIONS[draft.kind]
     const record = content.add({
@@ -198,7 +199,9 @@ export default function hostedPublishing(world: World) {
   function writeNextDraft(programId: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(programId)
-      const programOccurrences = occurrences.all().filter(({ program_id }) => program_id === programId)
+      const programOccurrences = occurrences
+        .all()
+        .filter(({ program_id }) => program_id === programId)
       const next = programOccurrences
         .toSorted((one, other) => one.at.localeCompare(other.at))
         .find((it) => it.status === 'planned')

@@ -124,7 +124,9 @@ export default function hostedSites(world: World): Table<HostedSite> & {
   world.on(`GET ${PATH}/starter-download`, () => {
     const readme = new TextEncoder().encode('Put these files where your website lives.')
     const starter = new Uint8Array(zipSync({ 'READ ME.txt': readme }))
-    return createDownloadResponse(new File([starter], 'clean-starter.zip', { type: 'application/zip' }))
+    return createDownloadResponse(
+      new File([starter], 'clean-starter.zip', { type: 'application/zip' }),
+    )
   })
   return { ...sites, getSite }
 }

@@ -116,7 +116,9 @@ export default function signups(world: World) {
     if (Object.keys(fields).length === 0)
       throw refuse(422, 'No form fields were found. Paste the whole email.')
     const findFieldValue = (field: string, ...defaultLabels: string[]) =>
-      [config?.field_map[field], ...defaultLabels].map((label) => fields[label ?? '']).find(Boolean) ?? ''
+      [config?.field_map[field], ...defaultLabels]
+        .map((label) => fields[label ?? ''])
+        .find(Boolean) ?? ''
     const [first_name = '', ...rest] = findFieldValue('name', 'Name').split(' ')
     const token = randomUUID()
     previews.add(token)

@@ -121,7 +121,10 @@ export default function workflows(world: World) {
       intake: { address: INTAKE },
       personal_calendar_ready: true,
       personal_calendar: 'Maya (Google Calendar)',
-      briefings: { morning: getBriefingStatus('morning'), afternoon: getBriefingStatus('afternoon') },
+      briefings: {
+        morning: getBriefingStatus('morning'),
+        afternoon: getBriefingStatus('afternoon'),
+      },
       voicemail: {
         ready: true,
         subscribers: getSubscribers(specialWorkflows.get('voicemail-alerts')!),

@@ -15,7 +15,9 @@ export function Dialogs({ host }: { host: PanelHost }) {
       dialog={dialog}
       host={host}
       // A late response must not close another dialog of the same name that was opened since.
-      onClose={() => dialogs.getState().open.includes(dialog) && dialogs.close(dialog.name)}
+      onClose={() => {
+        if (dialogs.getState().open.includes(dialog)) dialogs.close(dialog.name)
+      }}
     />
   ))
 }
@@ -32,7 +34,9 @@ function LazyDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
       .getDefinition(name)
       ?.load()
       .then(
-        (module) => isCurrent && setLoaded(() => module.default),
+        (module) => {
+          if (isCurrent) setLoaded(() => module.default)
+        },
         (error: unknown) => {
           if (!isCurrent) return
           console.error(`The dialog ${name} could not be loaded:`, error)

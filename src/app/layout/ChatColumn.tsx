@@ -53,7 +53,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       <div className="qv-conversation" inert={isCovered}>
         {children}
       </div>
-      <ErrorBoundary name="What belongs beside the conversation">
+      <ErrorBoundary name="The side panel">
         <SidePanels layout={side} resizeHandlers={resizeHandlers} />
       </ErrorBoundary>
     </main>

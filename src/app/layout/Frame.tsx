@@ -45,16 +45,16 @@ export function Frame() {
         <ErrorBoundary name="The voice conversation">
           <VoiceSurfaces />
         </ErrorBoundary>
-        <ErrorBoundary name="The code beside the conversation">
+        <ErrorBoundary name="The code preview">
           <SplitView />
         </ErrorBoundary>
         <PanelSlots host={host} />
         <Inspector />
         <Menus />
-        <ErrorBoundary name="What was opened">
+        <ErrorBoundary name="This dialog">
           <Dialogs host={host} />
         </ErrorBoundary>
-        <ErrorBoundary name="A notice">
+        <ErrorBoundary name="This notice">
           <InstallPrompt />
           <UploadStatusToast />
           <PageNotice />

@@ -34,7 +34,7 @@ interface SlidePanelProps {
   children: ReactNode
 }
 
-const CLOSE_ANIMATION_MS = 300
+const SLIDE_OUT_MS = 300
 const PRESENT_PANELS = '.qv-slide-panel:not([data-kept])'
 
 /**
@@ -131,7 +131,7 @@ function useSlideAnimation(isOpen: boolean, frameDelay: number) {
   const [hasEntered, setEntered] = useState(false)
   useEffect(() => {
     if (isOpen) return runAfterFrames(frameDelay, () => setEntered(true))
-    const timer = setTimeout(() => setEntered(false), CLOSE_ANIMATION_MS)
+    const timer = setTimeout(() => setEntered(false), SLIDE_OUT_MS)
     return () => clearTimeout(timer)
   }, [isOpen, frameDelay])
   return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }

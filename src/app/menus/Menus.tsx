@@ -30,7 +30,7 @@ export const Menus = () => (
         <MenuContent menu="conversations" />
       </MenuFrame>
     </ErrorBoundary>
-    <ErrorBoundary name="The menu of tools">
+    <ErrorBoundary name="The tools menu">
       <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
         <MenuContent menu="tools" />
       </MenuFrame>

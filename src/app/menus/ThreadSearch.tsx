@@ -41,7 +41,11 @@ export function ThreadSearch() {
             <>
               <h2>RESULTS ({results.length})</h2>
               {results.map((result) => (
-                <SearchResultButton key={result.id} result={result} onOpen={() => openResult(result)} />
+                <SearchResultButton
+                  key={result.id}
+                  result={result}
+                  onOpen={() => openResult(result)}
+                />
               ))}
             </>
           )}
@@ -69,7 +73,13 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
   full_terms: 'Complete match',
 }
 
-function SearchResultButton({ result, onOpen }: { result: ThreadSearchResult; onOpen: () => void }) {
+function SearchResultButton({
+  result,
+  onOpen,
+}: {
+  result: ThreadSearchResult
+  onOpen: () => void
+}) {
   const { title, is_current_thread, search_match_type: match = '', search_excerpt } = result
   const missing = match === 'partial' ? (result.search_missing_terms ?? []) : []
   return (

@@ -15,7 +15,8 @@ export function getVisibleSections(
   return TOOL_SECTIONS.filter(({ isVisibleTo }) => isVisibleTo?.(account) ?? true).flatMap(
     (section) => {
       const entries = section.entries.filter(isEntryVisible)
-      const showsWhenEmpty = section.showsWhenEmpty || (section.hasBackgroundWork && backgroundTaskCount > 0)
+      const showsWhenEmpty =
+        section.showsWhenEmpty || (section.hasBackgroundWork && backgroundTaskCount > 0)
       return entries.length > 0 || showsWhenEmpty ? [{ ...section, entries }] : []
     },
   )

@@ -89,7 +89,12 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     canCustomize: everyone,
     entries: [
       createToolEntry('My Profile', 'person', 'profile'),
-      createToolEntry('Email Inbox', 'mail', 'email_inbox', createMenuVisibilityRule('email_inbox')),
+      createToolEntry(
+        'Email Inbox',
+        'mail',
+        'email_inbox',
+        createMenuVisibilityRule('email_inbox'),
+      ),
       createToolEntry('Calendar', 'calendar', 'calendar', createMenuVisibilityRule('calendar')),
       createToolEntry('Reminders', 'bell', 'reminders', createMenuVisibilityRule('reminders')),
       createToolEntry('Files', 'folder', 'files'),

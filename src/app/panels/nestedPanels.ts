@@ -55,7 +55,9 @@ export function goBackFrom(app: App, from: PanelId): void {
  */
 export const goBackAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(
-    () => app.panels.getInputTracker(from)?.isDirty() || goBackFrom(app, from),
+    () => {
+      if (!app.panels.getInputTracker(from)?.isDirty()) goBackFrom(app, from)
+    },
     600,
     { from },
   )

@@ -17,7 +17,8 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
     app.panels.open(panel)
     return showUnsavedNotices(app.panels.hasUnsavedText)
   }
-  if (leavePanels(app, () => app.panels.open(panel, target), panel)) void app.panels.loadPanelCode(panel)
+  if (leavePanels(app, () => app.panels.open(panel, target), panel))
+    void app.panels.loadPanelCode(panel)
 }
 
 /**

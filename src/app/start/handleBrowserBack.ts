@@ -44,10 +44,10 @@ export const handleBrowserBack: Step = () => {
   }
 
   window.addEventListener('click', handleClick, { signal, capture: true })
-  window.addEventListener('keydown', (event) => event.key === 'Enter' && handleClick(event), {
-    signal,
-    capture: true,
-  })
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter') handleClick(event)
+  }
+  window.addEventListener('keydown', handleKeyDown, { signal, capture: true })
   window.addEventListener('popstate', handlePopState, { signal })
   return () => controller.abort()
 }

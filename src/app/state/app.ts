@@ -57,8 +57,15 @@ export function createApp(): App {
   const account = createAccountStore(session())
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
-  const layout = createLayoutStore(() => measureScreen(window), localStore, getWidePanelKeys(PANELS))
-  const voice = createVoiceStore({ getChat: () => app.chat, getModel: () => account.getState().model })
+  const layout = createLayoutStore(
+    () => measureScreen(window),
+    localStore,
+    getWidePanelKeys(PANELS),
+  )
+  const voice = createVoiceStore({
+    getChat: () => app.chat,
+    getModel: () => account.getState().model,
+  })
   const chatInputTracker = createUnsavedInputTracker(() => true)
   const app: App = {
     account,

@@ -6,7 +6,10 @@ import { RequestError } from '../../lib/http.ts'
  * Wraps the chat store: functions that leave the current page first ask the user about unsaved
  * input on it.
  */
-export function createChatWithLeaveQuestion(inputTracker: UnsavedInputTracker, chat: ChatStore): ChatStore {
+export function createChatWithLeaveQuestion(
+  inputTracker: UnsavedInputTracker,
+  chat: ChatStore,
+): ChatStore {
   /**
    * Resolves when `navigate` has finished, or immediately if the user stays or a save has to end
    * first.

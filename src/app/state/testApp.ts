@@ -20,7 +20,13 @@ const loadEmptyPanel = async () => ({ default: () => null })
 /** Returns an empty panel with the names and the default target of the real one. */
 export function createEmptyPanel(id: PanelId, options: object = {}) {
   const { names = {}, defaultTarget = {} } = PANELS.find((panel) => panel.id === id) ?? {}
-  return definePanel({ id, load: loadEmptyPanel, names, defaultTarget, ...options } as PanelDefinition)
+  return definePanel({
+    id,
+    load: loadEmptyPanel,
+    names,
+    defaultTarget,
+    ...options,
+  } as PanelDefinition)
 }
 
 /**
@@ -39,7 +45,9 @@ export function createTestApp(
     account,
     panels,
     menus: createMenusStore(storage),
-    dialogs: createDialogsStore(dialogs.map((name) => defineDialog({ name, load: loadEmptyPanel }))),
+    dialogs: createDialogsStore(
+      dialogs.map((name) => defineDialog({ name, load: loadEmptyPanel })),
+    ),
     layout: createLayoutStore(() => ({ width: 1400, height: 900, isTablet: false }), storage),
     chat: {
       getState: () => ({ splitView: null }),

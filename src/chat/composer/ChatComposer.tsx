@@ -36,7 +36,10 @@ export function ChatComposer() {
   const voice = useVoiceStore()
   const [composer] = useState(() => createComposer({ chat, voice }))
   useEffect(() => composer.start(), [composer])
-  useSpokenInput({ submit: composer.submitSpokenMessage, restoreUnsentText: composer.restoreUnsentText })
+  useSpokenInput({
+    submit: composer.submitSpokenMessage,
+    restoreUnsentText: composer.restoreUnsentText,
+  })
   return (
     <ComposerContext value={composer}>
       <ComposerForm />
@@ -118,7 +121,9 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
       className="qv-composer-actions"
-      onMouseDown={(event) => shouldIgnoreClicks && event.preventDefault()}
+      onMouseDown={(event) => {
+        if (shouldIgnoreClicks) event.preventDefault()
+      }}
     >
       <VoiceSwitch />
       <Microphone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />

@@ -36,7 +36,9 @@ export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) 
           title={label}
           disabled={isLoading || (canSend && isSent)}
           aria-disabled={shouldIgnoreClicks || undefined}
-          onClick={(event) => shouldIgnoreClicks && event.preventDefault()}
+          onClick={(event) => {
+            if (shouldIgnoreClicks) event.preventDefault()
+          }}
         >
           <ArrowUp size={20} aria-hidden />
         </button>

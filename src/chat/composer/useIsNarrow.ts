@@ -10,7 +10,8 @@ export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
   useLayoutEffect(() => {
     const { current: composer } = element
     if (!composer) return undefined
-    const updateIsNarrow = () => setNarrow(isPhoneWidth() || composer.clientWidth < MIN_SINGLE_ROW_WIDTH)
+    const updateIsNarrow = () =>
+      setNarrow(isPhoneWidth() || composer.clientWidth < MIN_SINGLE_ROW_WIDTH)
     updateIsNarrow()
     const watcher = new ResizeObserver(updateIsNarrow)
     watcher.observe(composer)

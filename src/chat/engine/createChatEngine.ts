@@ -74,7 +74,9 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const { accepted, done } = store.send({ text })
       const result = await accepted
       if (result !== true) throw new Error(REJECTION_MESSAGES[result])
-      void done.then((hasArrived) => hasArrived || onLost?.())
+      void done.then((hasArrived) => {
+        if (!hasArrived) onLost?.()
+      })
     },
     getLiveAnswer(messageId) {
       const { turn } = conversation

@@ -153,7 +153,11 @@ export function AssetLibrary(props: AssetLibraryProps) {
             onClick={() => setReloadCount((count) => count + 1)}
           />
         )}
-        <FileButton accept={TYPES} disabled={isDisabled} onFiles={([file]) => file && uploadPicture(file)}>
+        <FileButton
+          accept={TYPES}
+          disabled={isDisabled}
+          onFiles={([file]) => file && uploadPicture(file)}
+        >
           {action.busy ? 'Working…' : 'Upload from computer'}
         </FileButton>
         {onCreateImage && (

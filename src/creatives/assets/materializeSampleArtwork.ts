@@ -26,7 +26,9 @@ export async function materializeSampleArtwork(
     .map(findSample)
   const files = new Map(
     await Promise.all(
-      [...new Set(samples)].map(async (sample) => [sample, await copySampleToFiles(sample)] as const),
+      [...new Set(samples)].map(
+        async (sample) => [sample, await copySampleToFiles(sample)] as const,
+      ),
     ),
   )
   const addFileId = (element: DesignElement) =>

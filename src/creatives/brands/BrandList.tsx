@@ -23,7 +23,9 @@ export function BrandList() {
   const items = useItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
   const library = useLibrary(items, kits, ({ name }) => name)
-  const createKit = () => confirmDiscard() && startNewKit(newBrandKit())
+  const createKit = () => {
+    if (confirmDiscard()) startNewKit(newBrandKit())
+  }
   const actions = [
     { label: 'Create a brand kit', disabled: busy, onClick: createKit },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },

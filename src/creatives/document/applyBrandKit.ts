@@ -41,12 +41,9 @@ function restyleElement(
 ): DesignElement {
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
+  let fill = palette[role ?? defaultRole]
   // A color without a known role is only kept if the new kit contains it, too.
-  const fill = role
-    ? palette[role]
-    : kit.colors.includes(element.fill)
-      ? element.fill
-      : palette[defaultRole]
+  if (!role && kit.colors.includes(element.fill)) fill = element.fill
   switch (element.type) {
     case 'text': {
       const font = (element.font_size ?? 0) >= HEADING_SIZE ? kit.heading_font : kit.body_font
@@ -95,7 +92,9 @@ function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage 
 /** Returns the color behind the center of an object, or null if there is a picture. */
 function getColorBehind({ elements, background }: DesignPage, index: number): string | null {
   const middle = getCenter(elements[index]!)
-  const objectBehind = elements.slice(0, index).findLast((element) => isPointCoveredBy(element, middle))
+  const objectBehind = elements
+    .slice(0, index)
+    .findLast((element) => isPointCoveredBy(element, middle))
   if (!objectBehind) return background
   return objectBehind.type === 'image' ? null : objectBehind.fill
 }

@@ -61,7 +61,11 @@ export function createFreehandPath(
   const box = getPathBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
-    path: { points: keptPoints.map(createPageToBoxConverter(box)), closed, ...createStroke(colour) },
+    path: {
+      points: keptPoints.map(createPageToBoxConverter(box)),
+      closed,
+      ...createStroke(colour),
+    },
   }
 }
 
@@ -127,7 +131,11 @@ function getPointWeights(points: readonly PathPoint[]): number[] {
   return weights
 }
 
-function getSquaredDistanceToLine([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathPoint): number {
+function getSquaredDistanceToLine(
+  [x, y]: PathPoint,
+  [ax, ay]: PathPoint,
+  [bx, by]: PathPoint,
+): number {
   const [dx, dy] = [bx - ax, by - ay]
   const length = dx * dx + dy * dy
   const along = length && clamp(((x - ax) * dx + (y - ay) * dy) / length, [0, 1])

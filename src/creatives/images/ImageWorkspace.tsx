@@ -110,7 +110,13 @@ const MIN_ZOOM = 0.25
 const ZOOM_STEP = 0.25
 const MAX_ZOOM = 4
 
-function ImagePreview({ preview, children }: { preview: number | null; children: React.ReactNode }) {
+function ImagePreview({
+  preview,
+  children,
+}: {
+  preview: number | null
+  children: React.ReactNode
+}) {
   const [area, setArea] = useState<HTMLDivElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')

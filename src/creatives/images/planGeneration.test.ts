@@ -48,5 +48,8 @@ test('a final image uses the displayed preview as a reference, without duplicate
   const brief = { ...newImageBrief(), references: [createReference(7)] }
   expect(getReferencePictures(brief, 'draft', 8)).toHaveLength(1)
   expect(getReferencePictures(brief, 'final', 7)).toHaveLength(1)
-  expect(getReferencePictures(brief, 'final', 8)[1]).toMatchObject({ id: 8, role: 'Previous revision' })
+  expect(getReferencePictures(brief, 'final', 8)[1]).toMatchObject({
+    id: 8,
+    role: 'Previous revision',
+  })
 })

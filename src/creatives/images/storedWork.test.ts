@@ -37,7 +37,12 @@ test.each([
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   })
-  storeImageWork('1:11', { ...newImageWork(), brief: { ...newImageBrief(), prompt: 'A roof' }, dirty, job })
+  storeImageWork('1:11', {
+    ...newImageWork(),
+    brief: { ...newImageBrief(), prompt: 'A roof' },
+    dirty,
+    job,
+  })
   expect(imageBriefDraft.exists('1:11')).toBe(dirty)
   imageBriefDraft.discard('1:11')
   const work = readStoredImageWork('1:11')

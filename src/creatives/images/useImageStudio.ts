@@ -24,7 +24,14 @@ import {
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
-import { hasRequestEnded, storeImageWork, newImageWork, readStoredImageWork, claimStoredImageWork, type ImageWork } from './storedWork.ts'
+import {
+  hasRequestEnded,
+  storeImageWork,
+  newImageWork,
+  readStoredImageWork,
+  claimStoredImageWork,
+  type ImageWork,
+} from './storedWork.ts'
 import { getBriefWithOutput, getReferencePictures } from './planGeneration.ts'
 
 const POLL_MS = 2500
@@ -129,7 +136,9 @@ export function useImageStudio(isShown: boolean) {
    */
   const findActiveJob = (id: string): ImageRequestRecord | null => {
     const { job: currentJob } = latestWork.current
-    return !isAbandoned() && currentJob?.id === id && !hasRequestEnded(currentJob) ? currentJob : null
+    return !isAbandoned() && currentJob?.id === id && !hasRequestEnded(currentJob)
+      ? currentJob
+      : null
   }
 
   /**

@@ -69,7 +69,9 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
       />
       {query.trim() && (
         <FontResults
-          {...{ label, value, limit }}
+          label={label}
+          value={value}
+          limit={limit}
           matches={findFonts(catalog, query)}
           disabled={isDisabled}
           onChoose={selectFont}

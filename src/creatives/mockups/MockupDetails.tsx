@@ -132,11 +132,10 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
     },
     { enabled: viewedRevision !== null },
   )
+  const latestVersion = view === 'candidate' ? candidate : current
   const displayedVersion =
     viewedRevision === null
-      ? view === 'candidate'
-        ? candidate
-        : current
+      ? latestVersion
       : (earlierVersion.data?.candidate ?? earlierVersion.data?.current)
   const screens = (candidate ?? current)?.screens ?? []
   const selectedScreens = scope.filter((screen) => screens.some((each) => each.id === screen))

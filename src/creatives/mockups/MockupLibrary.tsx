@@ -40,6 +40,13 @@ const KINDS: Readonly<Record<string, string>> = {
   linked_html: 'Linked HTML mockup',
 }
 
+function getStatusLabel(item: MockupListItem, isChanging: boolean): string {
+  if (item.kind in KINDS) return 'Open prototype tools'
+  if (isChanging) return 'New version on its way…'
+  if (item.has_candidate) return 'Proposed version ready'
+  return item.has_current ? 'Working version' : 'Draft'
+}
+
 /**
  * The list of mockups, with buttons for creating a new one in the chat, from a design or from a
  * file.
@@ -156,15 +163,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
               note={`${KINDS[item.kind] ?? (item.origin === 'chat' ? 'Created in chat' : 'Created from a design')} · Revision ${item.revision}`}
               endContent={
                 <Badge tone={item.has_candidate ? 'accent' : 'neutral'}>
-                  {item.kind in KINDS
-                    ? 'Open prototype tools'
-                    : runningWork.includes(getChangesKey(item.id))
-                      ? 'New version on its way…'
-                      : item.has_candidate
-                        ? 'Proposed version ready'
-                        : item.has_current
-                          ? 'Working version'
-                          : 'Draft'}
+                  {getStatusLabel(item, runningWork.includes(getChangesKey(item.id)))}
                 </Badge>
               }
               onOpen={busy ? undefined : () => openItem(item)}

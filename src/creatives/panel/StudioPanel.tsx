@@ -121,7 +121,7 @@ export default function StudioPanel(props: StudioPanelProps) {
     ({ key }) => key === tab || (visited.includes(key) && !REMOUNTED_TABS.includes(key)),
   )
   return (
-    <StudioProvider {...{ core, host, scope, threadId, model }}>
+    <StudioProvider core={core} host={host} scope={scope} threadId={threadId} model={model}>
       <PanelFrame
         isOpen={isOpen}
         icon={<Palette />}

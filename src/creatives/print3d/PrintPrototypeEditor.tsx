@@ -50,7 +50,9 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
           tone="quiet"
           icon="back"
           disabled={busy}
-          onClick={() => confirmDiscard() && close()}
+          onClick={() => {
+            if (confirmDiscard()) close()
+          }}
         >
           All prototypes
         </Button>
@@ -59,7 +61,9 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
           tone="quiet"
           icon="add"
           disabled={busy}
-          onClick={() => confirmDiscard() && start(newCadDocument())}
+          onClick={() => {
+            if (confirmDiscard()) start(newCadDocument())
+          }}
         >
           New prototype
         </Button>

@@ -12,7 +12,12 @@ import { useNewestInstance } from '../items/useNewestInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
-import { importStoredFile, importFileFromDevice, type ImportResult, type ModelChoice } from './actions.ts'
+import {
+  importStoredFile,
+  importFileFromDevice,
+  type ImportResult,
+  type ModelChoice,
+} from './actions.ts'
 import { createPrintEditor } from './createPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
 import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
@@ -68,7 +73,9 @@ export default function PrintStudio({ isShown }: TabProps) {
   const imports = {
     confirmReplace,
     upload: ([file]: readonly File[]) => file && importPrototype(() => importFileFromDevice(file)),
-    pick: () => confirmReplace() && setPicking(true),
+    pick() {
+      if (confirmReplace()) setPicking(true)
+    },
   }
   return (
     <PrintEditorContext value={{ ...printEditor, run, confirmDiscard }}>

@@ -36,7 +36,10 @@ export async function importFileFromDevice(file: File): Promise<ImportResult> {
   return importStoredFile(stored?.id ?? 0)
 }
 
-export async function importStoredFile(fileId: number, archiveEntry?: string): Promise<ImportResult> {
+export async function importStoredFile(
+  fileId: number,
+  archiveEntry?: string,
+): Promise<ImportResult> {
   const { models, document } = await importModel(fileId, archiveEntry)
   if (models) return { file: fileId, models }
   return { prototype: normalizeCadDocument(await checkPrototypeBackup(document)), isModel: true }
@@ -53,6 +56,8 @@ export async function withRetryAdvice<Answer>(
   try {
     return await work
   } catch (failure) {
-    throw canOrderStillComplete(failure) ? new Error(`${getErrorMessage(failure)} ${advice}`) : failure
+    throw canOrderStillComplete(failure)
+      ? new Error(`${getErrorMessage(failure)} ${advice}`)
+      : failure
   }
 }

@@ -13,7 +13,8 @@ const CAD_JOB_STATUS_LABELS: Readonly<Record<string, string>> = {
   attention: 'Check this request',
 }
 
-export const getJobStatusLabel = ({ status }: CadJob): string => CAD_JOB_STATUS_LABELS[status] ?? status
+export const getJobStatusLabel = ({ status }: CadJob): string =>
+  CAD_JOB_STATUS_LABELS[status] ?? status
 
 export const isCadJobActive = ({ status }: CadJob): boolean =>
   status === 'queued' || status === 'running'

@@ -124,7 +124,11 @@ export type CadVersion = Read<typeof readVersion> & { id: number }
 
 const readVersions = record({ versions: list(readVersion), has_more: flag })
 
-export async function loadPrototypeVersions(prototypeId: number, page: number, signal: AbortSignal) {
+export async function loadPrototypeVersions(
+  prototypeId: number,
+  page: number,
+  signal: AbortSignal,
+) {
   const { versions, has_more } = await creativesApi(
     `${path`cad/${prototypeId}/versions`}?page=${page}`,
     null,
@@ -138,7 +142,11 @@ export async function loadPrototypeVersions(prototypeId: number, page: number, s
 
 const readWholeVersion = record({ data: asIs, files: maybe(list(readModelFile)) })
 
-export async function loadPrototypeVersion(prototypeId: number, revision: number, signal: AbortSignal) {
+export async function loadPrototypeVersion(
+  prototypeId: number,
+  revision: number,
+  signal: AbortSignal,
+) {
   const address = path`cad/${prototypeId}/versions/${revision}`
   const { data, files } = await creativesApi(address, null, { signal, read: readWholeVersion })
   return { data: normalizeCadDocument(toFields(data)), files }

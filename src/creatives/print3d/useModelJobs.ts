@@ -27,7 +27,11 @@ export function useModelJobs() {
   )
   const [retryCount, setRetryCount] = useState(0)
 
-  const markAsDelivered = (key: string) => !deliveredKeys.has(key) && Boolean(deliveredKeys.add(key))
+  const markAsDelivered = (key: string) => {
+    if (deliveredKeys.has(key)) return false
+    deliveredKeys.add(key)
+    return true
+  }
   const deliverMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseId(toFields(event)['message_id'])

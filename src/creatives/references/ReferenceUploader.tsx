@@ -120,14 +120,12 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
             return (
               <ReferenceRow
                 key={id}
-                {...{
-                  id,
-                  file,
-                  context,
-                  sourceRole,
-                  edit: referenceActions.edit,
-                  busy: props.readOnly ?? props.busy,
-                }}
+                id={id}
+                file={file}
+                context={context}
+                sourceRole={sourceRole}
+                edit={referenceActions.edit}
+                busy={props.readOnly ?? props.busy}
                 position={position + 1}
                 kind={getMediaKind(file, policy)}
                 reference={references.find(({ file_id }) => file_id === id)}

@@ -43,7 +43,9 @@ function References({ ids, ...props }: ExampleProps & { ids: readonly number[] }
     <>
       <ReferenceUploader
         {...props}
-        {...{ references, sourceId, busy }}
+        references={references}
+        sourceId={sourceId}
+        busy={busy}
         threadId={null}
         policy={POLICY}
         onChange={(update, source) =>

@@ -117,7 +117,14 @@ export function AnimatedDesign({ document, time }: { document: CreativeDocument;
           sceneTime={sceneSeconds(scenes[previous]!, motion) - 0.001}
         />
       )}
-      <AnimatedPageFrame key={index} page={scenes[index]!} {...{ motion, sceneTime, opacity, x }} />
+      <AnimatedPageFrame
+        key={index}
+        page={scenes[index]!}
+        motion={motion}
+        sceneTime={sceneTime}
+        opacity={opacity}
+        x={x}
+      />
     </ArtboardClip>
   )
 }

@@ -23,7 +23,8 @@ export function ObjectImage({ object }: { object: ImageElement }) {
   const isMissing = Boolean(artwork.error) || (brokenSrc !== null && brokenSrc === artwork.src)
   const originalSize = naturalSize ?? { width, height }
   const scales = [width / originalSize.width, height / originalSize.height]
-  const scale = (image_fit === 'cover' ? Math.max : Math.min)(...scales) * (crop_zoom || 1)
+  const fitScale = image_fit === 'cover' ? Math.max(...scales) : Math.min(...scales)
+  const scale = fitScale * (crop_zoom || 1)
   const scaledSize = { width: originalSize.width * scale, height: originalSize.height * scale }
   return (
     <>

@@ -32,7 +32,10 @@ function loadFontFace(family: string, face: Face): Promise<void> {
 
 const request = createClient(getErrorMessageOptions('Font could not be loaded. Please try again.'))
 
-async function fetchAndRegisterFontFace(family: string, { url, style, weight }: Face): Promise<void> {
+async function fetchAndRegisterFontFace(
+  family: string,
+  { url, style, weight }: Face,
+): Promise<void> {
   const file = await request(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
   const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
   document.fonts.add(await face.load())

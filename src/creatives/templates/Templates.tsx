@@ -131,7 +131,10 @@ export default function Templates(_: TabProps) {
  * Loads a saved design that a brand kit refers to. Throws if the design has changed since it was
  * added to the kit.
  */
-async function loadBrandDesign({ design_id, revision }: ResolvedBrandAsset): Promise<CreativeDocument> {
+async function loadBrandDesign({
+  design_id,
+  revision,
+}: ResolvedBrandAsset): Promise<CreativeDocument> {
   const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
   if (!design || design.revision !== revision)
     throw new Error('This saved design changed. Update its reference in Brand Kits first.')

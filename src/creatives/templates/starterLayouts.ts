@@ -165,7 +165,10 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
  * Describes the layout's colors and fonts as a brand kit, so that another kit can replace them
  * later.
  */
-function createBrandKitFromLook({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
+function createBrandKitFromLook(
+  { ink, accent, paper, highlight, isSerif }: Look,
+  style: LayoutStyle,
+) {
   return {
     name: PALETTES[style].name,
     company_id: null,

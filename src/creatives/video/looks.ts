@@ -6,8 +6,10 @@ const FONTS: Readonly<Record<string, string>> = {
 }
 
 /** Returns the display name of a caption font. Fonts without an entry keep their own name. */
-export const getFontName = (font: string | null | undefined): string =>
-  font ? (Object.hasOwn(FONTS, font) ? (FONTS[font] ?? font) : font) : 'Clean sans'
+export function getFontName(font: string | null | undefined): string {
+  if (!font) return 'Clean sans'
+  return Object.hasOwn(FONTS, font) ? (FONTS[font] ?? font) : font
+}
 
 /** Returns the display name of a voice. "quorvin" is the service's name for the default voice. */
 export const getVoiceName = (voice: string | null | undefined): string => {

@@ -87,11 +87,19 @@ export function planRequest(
       { sample: requestOptions.sample, fresh: true },
       hasEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
-  const canResume = isPlain && newestEnded && isSameVideoType(newestEnded) && canBeResumed(newestEnded)
-  return createPreview(canResume ? { ...requestOptions, resume: newestEnded } : requestOptions, null)
+  const canResume =
+    isPlain && newestEnded && isSameVideoType(newestEnded) && canBeResumed(newestEnded)
+  return createPreview(
+    canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
+    null,
+  )
 
   function createPreview(finalCall: RenderOptions, notice: string | null): Preview {
-    return { body: createPreviewBody(finalCall, brief, options), notice, clipShot: finalCall.clipShot }
+    return {
+      body: createPreviewBody(finalCall, brief, options),
+      notice,
+      clipShot: finalCall.clipShot,
+    }
   }
 }
 

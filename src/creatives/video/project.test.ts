@@ -58,7 +58,9 @@ test('video brief: changing a setting also updates the settings that depend on i
   const start = createProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
-  const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, ['video_model'])
+  const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
+    'video_model',
+  ])
   expect(applyModelRules(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
@@ -111,7 +113,11 @@ const cases: [string, VideoProject, string][] = [
     withProductionSettings(idea, { video_model: 'gone' }),
     'is unavailable',
   ],
-  ['lip sync without a recording', withProductionSettings(idea, { lip_sync: true }), 'approve the audio'],
+  [
+    'lip sync without a recording',
+    withProductionSettings(idea, { lip_sync: true }),
+    'approve the audio',
+  ],
   [
     'a speech-driven model without a picture',
     withProductionSettings(idea, { video_model: 'speaking', speech_id: 3 }),
@@ -190,6 +196,8 @@ test('video brief: a still can become the first frame, and “no picture” is s
     production: { source_role: 'first_frame', manual_fields: ['source_file_id', 'source_role'] },
   })
   expect(withMainPicture(chosen, null).production.manual_fields).toContain('source_file_id')
-  expect(resetToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual(['source_role'])
+  expect(resetToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
+    'source_role',
+  ])
   expect(getSimpleSound(withProductionSettings(brief, { narration: 'captions' }))).toBe('silent')
 })

@@ -48,12 +48,15 @@ export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean 
   const reason = getServiceObstacle(facts)
   const { project, options } = facts
   if (reason || !options) return reason
-  return REASONS.find(([applies]) => applies(project, options))?.[1](getMaxDuration(options)) ?? ''
+  const match = REASONS.find(([applies]) => applies(project, options))
+  if (!match) return ''
+  const [, getReason] = match
+  return getReason(getMaxDuration(options))
 }
 
 type Reason = [
   applies: (project: VideoProject, options: VideoOptions) => boolean,
-  words: (longest: number) => string,
+  getReason: (maxDuration: number) => string,
 ]
 
 /** The first reason that applies is shown. */

@@ -46,7 +46,9 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
             <Spinner /> Checking {plural(ids.length, 'file')} and their dependencies…
           </output>
         )}
-        {review && !results && <DeletionReviewSummary review={review} needsConsent={deletion.needsConsent} />}
+        {review && !results && (
+          <DeletionReviewSummary review={review} needsConsent={deletion.needsConsent} />
+        )}
         {review && results && <DeletionResults review={review} results={results} />}
         {deletion.needsConsent && !results && (
           <CheckboxField
@@ -86,7 +88,13 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
   )
 }
 
-function DeletionReviewSummary({ review, needsConsent }: { review: DeletionReview; needsConsent: boolean }) {
+function DeletionReviewSummary({
+  review,
+  needsConsent,
+}: {
+  review: DeletionReview
+  needsConsent: boolean
+}) {
   const { deletable, kept, unavailable } = review
   const bytes = deletable.reduce((sum, { size }) => sum + size, 0)
   return (

@@ -25,7 +25,8 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
 
   const selectImage = (record: FileRecord) =>
     action.run('choose', async () => {
-      const { signal } = (loadingController.current = new AbortController())
+      loadingController.current = new AbortController()
+      const { signal } = loadingController.current
       onBusyChange?.(true)
       try {
         const image = await loadLibraryImage(record, signal)

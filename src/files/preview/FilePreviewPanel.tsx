@@ -25,7 +25,7 @@ export default function FilePreviewPanel({ file, isOpen, ...header }: FilePrevie
       aria-label={`Preview: ${getTitle(file)}`}
       data-qv-pf-phone={isPhone || undefined}
     >
-      <PreviewHeader {...{ file, onClose, backLabel, onBack }} />
+      <PreviewHeader file={file} onClose={onClose} backLabel={backLabel} onBack={onBack} />
       <FileViewer file={file} />
     </div>
   )

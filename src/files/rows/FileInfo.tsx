@@ -69,7 +69,9 @@ export function DocumentStateLabel({ document }: { document: FileDocumentState }
   )
 }
 
-function describeDocumentState(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
+function describeDocumentState(
+  document: FileDocumentState,
+): [text: string, tone?: 'warning' | 'error'] {
   if (document.pending) return ['Processing document…', 'warning']
   if (document.failed) return ['Document processing failed', 'error']
   if (document.whole_document_ready) return ['Ready · complete document index']

@@ -93,7 +93,9 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
         file={file}
         operations={operations}
         actions={getFileActions(file, operations, props)}
-        onChoose={({ opensEditor }) => !opensEditor && onClose()}
+        onChoose={({ opensEditor }) => {
+          if (!opensEditor) onClose()
+        }}
       />
     </ModalDialog>
   )

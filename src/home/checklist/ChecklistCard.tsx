@@ -87,7 +87,9 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
           <Button
             size="small"
             tone="quiet"
-            onClick={() => !busy && void run('dismiss', () => dismissChecklist(checklist))}
+            onClick={() => {
+              if (!busy) void run('dismiss', () => dismissChecklist(checklist))
+            }}
           >
             Dismiss
           </Button>

@@ -1,6 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { emitAppEvent } from '../../lib/events.ts'
-import { createChecklistStore, hasRemainingSteps, type GettingStartedStatus } from './createChecklistStore.ts'
+import {
+  createChecklistStore,
+  hasRemainingSteps,
+  type GettingStartedStatus,
+} from './createChecklistStore.ts'
 import { stepPathParts } from './stepPath.ts'
 import { dismissChecklist, findNextGroupId, getStatusWithStepDone } from './steps.ts'
 

@@ -1,5 +1,9 @@
 import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
-import type { Checklist, GettingStartedGroup, GettingStartedStatus } from './createChecklistStore.ts'
+import type {
+  Checklist,
+  GettingStartedGroup,
+  GettingStartedStatus,
+} from './createChecklistStore.ts'
 
 const request = createClient({
   ...getErrorMessageOptions('That step could not be saved. Please try it again.'),

@@ -24,13 +24,9 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
   const modules = (isNarrow && mobile_selected_modules) || selected_modules
   const shownModules = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])
-  const layout = isNarrow
-    ? preferences.mobile_layout === 'detailed'
-      ? 'pages'
-      : 'rows'
-    : layout_columns === 1
-      ? 'rows'
-      : 'grid'
+  const wideLayout = layout_columns === 1 ? 'rows' : 'grid'
+  const narrowLayout = preferences.mobile_layout === 'detailed' ? 'pages' : 'rows'
+  const layout = isNarrow ? narrowLayout : wideLayout
   return (
     <ViewContext value={view}>
       <div className="qv-dashboard-view" data-layout={layout}>

@@ -72,10 +72,10 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
     clearTimeout(timer)
     if (!isOnScreen || isStopped || pendingUpdate) return
     // Timers can fire slightly early, so check the remaining delay again.
-    timer = setTimeout(
-      () => (getDelayUntilUpdate() > 0 ? scheduleUpdate() : void runUpdate()),
-      getDelayUntilUpdate(),
-    )
+    timer = setTimeout(() => {
+      if (getDelayUntilUpdate() > 0) scheduleUpdate()
+      else void runUpdate()
+    }, getDelayUntilUpdate())
   }
 
   function runUpdate(): Promise<void> {
@@ -226,6 +226,6 @@ const formatSectionParam = (name: string) => `sections[]=${encodeURIComponent(na
 
 function parseVersionReport(value: unknown): VersionReport {
   const { actor, versions } = toFields(value)
-  if (!actor || !isFields(versions)) throw new Error('This is no answer of the dashboard.')
+  if (!actor || !isFields(versions)) throw new Error('The response isn’t valid dashboard data.')
   return { actor, versions }
 }

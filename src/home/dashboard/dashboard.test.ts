@@ -4,7 +4,11 @@ import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.t
 import { findActivePreset, getPinnableRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntry } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
-import { formatInboxCheckCounts, getEmailModuleContent, getWebmailUrl } from './email/getEmailModuleContent.ts'
+import {
+  formatInboxCheckCounts,
+  getEmailModuleContent,
+  getWebmailUrl,
+} from './email/getEmailModuleContent.ts'
 import { getLeadCompany, buildCrmPrompt, getCrmRecords, getLeadOrigin } from './leads/leadLabels.ts'
 import { readCheckRun, readResearchJob, readSection } from './records.ts'
 import { lastSixMonths, targetProgress } from './sales/months.ts'
@@ -54,7 +58,7 @@ test.each([
   [{ ...source, account_label: 'maya@a.example', provider_label: 'Gmail' }, 'Gmail'],
   [{ ...source, account_label: '', provider_label: '' }, 'Calendar'],
   [null, ''],
-])('the calendar %j has the short name "%s"', (it, name) => {
+])('the calendar %j is called "%s" on narrow screens', (it, name) => {
   expect(getCalendarName(it)).toBe(name)
 })
 
@@ -105,7 +109,9 @@ test.each([
   'the email section %j with the activity %j is summarized as "%s"',
   (section, activity, summary) => {
     const loadedActivity = activity && readActivity(activity)
-    expect(getEmailModuleContent({ ...section, error: '' }, loadedActivity, null).summary).toBe(summary)
+    expect(getEmailModuleContent({ ...section, error: '' }, loadedActivity, null).summary).toBe(
+      summary,
+    )
   },
 )
 
@@ -131,9 +137,9 @@ test('the email module first shows three messages, and hides the checks of remov
     problem: '2 inboxes need a monitoring check',
     runs: [],
   })
-  expect(formatInboxCheckCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true }))).toBe(
-    '2 found · 0 unread in results',
-  )
+  expect(
+    formatInboxCheckCounts(createCheckRun({ fetched: 2, matched_unread: 0 }, { is_search: true })),
+  ).toBe('2 found · 0 unread in results')
 })
 
 const link = {

@@ -143,7 +143,9 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           busy={setup.busy}
           disabled={!wizard.canContinue}
           {...(isArriving && { 'aria-disabled': true, 'data-arriving': '' })}
-          onClick={() => !isArriving && wizard.saveAndContinue()}
+          onClick={() => {
+            if (!isArriving) wizard.saveAndContinue()
+          }}
         >
           {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
           {!setup.busy && (step.id === 8 ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}

@@ -73,18 +73,18 @@ export function useSetup(
   const defaultModelId = startingModels.data?.defaultModelId ?? ''
   const plan =
     changedChoices.plan ?? (menu ? readStoredToolPlan(menu, storageKey) : { goals: [], values: {} })
+  function getSpecialty() {
+    if (changedChoices.specialty !== undefined) return changedChoices.specialty
+    if (changedChoices.industry !== undefined) return loadedSpecialties.data?.[0]?.value ?? null
+    return account.data?.settings.industry_specialty ?? null
+  }
   const choices: Choices = {
     ...getSavedChoices(account.data),
     template: dashboard.data?.template ?? '',
     showsGuide: true,
     ...removeUndefined(changedChoices),
     industry,
-    specialty:
-      changedChoices.specialty === undefined
-        ? changedChoices.industry === undefined
-          ? (account.data?.settings.industry_specialty ?? null)
-          : (loadedSpecialties.data?.[0]?.value ?? null)
-        : changedChoices.specialty,
+    specialty: getSpecialty(),
     plan: menu
       ? { ...plan, values: buildToolChoices(menu, (tool) => plan.values[tool] === true) }
       : plan,

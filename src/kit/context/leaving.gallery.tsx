@@ -98,7 +98,9 @@ function Panel() {
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const setOpen = (next: boolean) => store.setState({ isOpen: next })
-  const close = () => inputTracker.confirmClose() && setOpen(false)
+  const close = () => {
+    if (inputTracker.confirmClose()) setOpen(false)
+  }
   return (
     <>
       {isOpen && (

@@ -2,10 +2,10 @@ import { createStore } from 'zustand/vanilla'
 import type { UnsavedInput } from './unsavedInput.ts'
 
 /**
- * What the user is told while leaving waits for a save: first that the save is pending (`told`),
- * later that they can leave without waiting (`long`).
+ * What the user is told while leaving waits for a save: first that the save is pending (`saving`),
+ * later that they can leave without waiting (`canLeave`).
  */
-export type WaitingNotice = 'told' | 'long' | null
+export type WaitingNotice = 'saving' | 'canLeave' | null
 
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
@@ -48,8 +48,8 @@ export function createPendingLeave() {
       // close.
       inputs.forEach((input) => input.setInert(true))
       timers = [
-        setTimeout(() => store.setState({ waiting: 'told' }), NOTICE_AFTER_MS),
-        setTimeout(() => store.setState({ waiting: 'long' }), CAN_LEAVE_AFTER_MS),
+        setTimeout(() => store.setState({ waiting: 'saving' }), NOTICE_AFTER_MS),
+        setTimeout(() => store.setState({ waiting: 'canLeave' }), CAN_LEAVE_AFTER_MS),
       ]
     },
     /** Leaves without waiting. If the save fails later, the user gets an alert. */

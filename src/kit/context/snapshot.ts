@@ -71,7 +71,12 @@ const CAPABILITIES = [
   'feature_greetings_v1',
 ]
 
-export function createPanelContextBuilder({ openPanels, observations, preview, isPhone }: SnapshotPorts) {
+export function createPanelContextBuilder({
+  openPanels,
+  observations,
+  preview,
+  isPhone,
+}: SnapshotPorts) {
   return {
     build(threadId: number | null, navigationToken = ''): PanelContextTexts {
       const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
@@ -85,7 +90,11 @@ export function createPanelContextBuilder({ openPanels, observations, preview, i
         captured_at_ms: Date.now(),
         panels: captures.map((capture) => {
           observations.record(capture)
-          return { ...capture, views: capture.views.map(trimView), ...observations.getRecallStatus(capture) }
+          return {
+            ...capture,
+            views: capture.views.map(trimView),
+            ...observations.getRecallStatus(capture),
+          }
         }),
       }
       return {

@@ -49,7 +49,7 @@ export function createUnsavedInputTracker(
     const all = isOpen() ? [...leavingInputs] : []
     const containers = all.filter((input) => input.container())
     const lost = all.filter((input) =>
-      input.isLostWithForm(containers.map((text) => text.container())),
+      input.isLostWithForm(containers.map((container) => container.container())),
     )
     if (!confirmLoss(lost, question)) return
     discardInputs([...lost, ...containers])

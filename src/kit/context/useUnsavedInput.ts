@@ -50,4 +50,4 @@ export function useUnsavedInput(facts: UnsavedInputFacts) {
  * browser tests fail.
  */
 const reportLostInput = () =>
-  reportError(new Error('A form was removed without asking the user about its unsaved input.'))
+  reportError(new Error('A form was removed without asking the user about unsaved input.'))

@@ -54,6 +54,6 @@ export function undo<Value>({ value, past, future }: UndoHistory<Value>): UndoHi
 }
 
 export function redo<Value>({ value, past, future }: UndoHistory<Value>): UndoHistory<Value> {
-  const { value: next, past: rest, future: done } = undo({ value, past: future, future: past })
-  return { value: next, past: done, future: rest }
+  if (future.length === 0) return { value, past, future }
+  return { value: future.at(-1)!, past: [...past, value], future: future.slice(0, -1) }
 }

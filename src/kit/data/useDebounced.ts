@@ -11,7 +11,9 @@ export function useDebounced<Value>(value: Value, delayMs = 300): Value {
   const afterClick = useAfterClick()
   useEffect(() => {
     let isLatest = true
-    const update = () => isLatest && setSettled(value)
+    const update = () => {
+      if (isLatest) setSettled(value)
+    }
     const timer = setTimeout(() => afterClick(update), delayMs)
     return () => {
       isLatest = false

@@ -245,8 +245,9 @@ export function useForm<Values extends object>(
       const form = firstError.form()
       // Screen readers don't announce that a form has closed. If it stays open, or if there is
       // another toast, the user knows anyway.
-      const announceEnd = () =>
-        toasts.count() === toastCount && !(form && canHaveFocus(form)) && announce('Done.')
+      const announceEnd = () => {
+        if (toasts.count() === toastCount && !(form && canHaveFocus(form))) announce('Done.')
+      }
       setTimeout(announceEnd, ANNOUNCE_AFTER_MS)
     })
     if (savingValues.current === values) savingValues.current = null

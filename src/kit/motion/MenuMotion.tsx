@@ -51,7 +51,9 @@ export function MenuMotion({
     if (!canAnimate(block)) return finish()
     const newAnimation = block.animate([start, end], MENU_MOTION.timing)
     animation.current = newAnimation
-    const finishIfNewest = () => animation.current === newAnimation && finish()
+    const finishIfNewest = () => {
+      if (animation.current === newAnimation) finish()
+    }
     newAnimation.finished.then(finishIfNewest, () => {})
   }, [open, direction])
 

@@ -18,7 +18,9 @@ export const canAnimate = (element: Element): boolean =>
  */
 export function onReducedMotion(callback: () => void): () => void {
   const query = window.matchMedia(REDUCED)
-  const onChange = () => query.matches && callback()
+  const onChange = () => {
+    if (query.matches) callback()
+  }
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)
 }

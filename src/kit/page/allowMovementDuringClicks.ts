@@ -1,3 +1,5 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
 /** If the pointer moves by more pixels during a click, the user wants to select text. */
 const MAX_CLICK_MOVEMENT = 8
 
@@ -24,6 +26,7 @@ export function allowMovementDuringClicks(): () => void {
     if (!pressedControl) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    logIgnoredEvent(event, allowMovementDuringClicks, 'a press on this control is always a click')
   }
   /**
    * After a press that could have started a drag, Safari fires a `mouseup` with a `detail` of 0 and

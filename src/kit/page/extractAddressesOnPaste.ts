@@ -1,4 +1,5 @@
 import { extractEmailAddresses } from '../../lib/text.ts'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
 
@@ -13,6 +14,11 @@ export function extractAddressesOnPaste(): () => void {
     // meant.
     if (addresses.length === 0 || (addresses.length > 1 && target.type === 'email')) return
     event.preventDefault()
+    logIgnoredEvent(
+      event,
+      extractAddressesOnPaste,
+      'only the email addresses of this text are inserted',
+    )
     target.focus()
     // Users can only undo the change if it is made by this command.
     document.execCommand('insertText', false, addresses.join(', '))

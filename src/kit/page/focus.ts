@@ -29,8 +29,10 @@ export function keepFocusInDialog(event: KeyboardEvent<HTMLElement>): void {
   const dialog = event.currentTarget
   if ((event.target as Element).closest('dialog') !== dialog.closest('dialog')) return
   const controls = getFocusableControls(dialog)
-  const lastAndFirst = [controls.at(-1), controls[0]]
-  const [from, to] = event.shiftKey ? lastAndFirst.toReversed() : lastAndFirst
+  const first = controls[0]
+  const last = controls.at(-1)
+  const from = event.shiftKey ? first : last
+  const to = event.shiftKey ? last : first
   if (document.activeElement !== from && document.activeElement !== dialog) return
   event.preventDefault()
   to?.focus()

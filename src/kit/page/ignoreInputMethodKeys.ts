@@ -1,3 +1,5 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
 /**
  * Prevents fields from handling keys that are meant for an input method. When typing Japanese or
  * Chinese, Enter confirms a conversion, Escape cancels it, and the arrow keys choose another one.
@@ -5,7 +7,9 @@
 export function ignoreInputMethodKeys(): () => void {
   const controller = new AbortController()
   const handleKeyDown = (event: KeyboardEvent) => {
-    if (isHandledByInputMethod(event)) event.stopPropagation()
+    if (!isHandledByInputMethod(event)) return
+    event.stopPropagation()
+    logIgnoredEvent(event, ignoreInputMethodKeys, 'this key belongs to the input method')
   }
   window.addEventListener('keydown', handleKeyDown, { capture: true, signal: controller.signal })
   return () => controller.abort()

@@ -1,3 +1,5 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
+
 /** Users can't react yet to something that has moved under the pointer within this time. */
 const REACTION_MS = 300
 /** How far the pointer may move during a click, in pixels. */
@@ -63,6 +65,7 @@ export function ignoreMisplacedClicks(): () => void {
     if (!isUnexpected || event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    logIgnoredEvent(event, ignoreMisplacedClicks, 'this row has just moved under the pointer')
   }
   const handlePointerDown = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null

@@ -1,4 +1,5 @@
 import { getAncestors, getControlName } from './focus.ts'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 const CONTROLS = 'button, a, summary, label, input, select, textarea, [role^="menuitem"]'
 
@@ -37,6 +38,11 @@ export function ignoreStrayClicks(): () => void {
     if (!isSecond || !control || !firstClick || isSameControl(firstClick, control)) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    logIgnoredEvent(
+      event,
+      ignoreStrayClicks,
+      'the first click of this double click hit another control',
+    )
   }
   window.addEventListener(
     'pointerdown',

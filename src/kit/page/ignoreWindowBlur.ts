@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 /** If the user stays in another window for this long, the field counts as left. */
 const AWAY_MS = 300_000
@@ -22,6 +23,13 @@ export function ignoreWindowBlur(): () => void {
       return
     }
     event.stopImmediatePropagation()
+    // Browsers fire both `blur` and `focusout`.
+    if (event.type === 'blur')
+      logIgnoredEvent(
+        event,
+        ignoreWindowBlur,
+        'the window has lost the focus, but not this element',
+      )
     blurredField = document.activeElement
     clearTimeout(awayTimer)
     awayTimer = setTimeout(leaveField, AWAY_MS)

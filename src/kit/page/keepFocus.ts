@@ -76,9 +76,9 @@ export function keepFocus(): () => void {
         enabledObserver.observe(each, DISABLING_ATTRIBUTES)
   }
 
-  const removalObserver = new MutationObserver(
-    () => lastFocused?.isConnected === false && scheduleFocusCheck(),
-  )
+  const removalObserver = new MutationObserver(() => {
+    if (lastFocused?.isConnected === false) scheduleFocusCheck()
+  })
   const enabledObserver = new MutationObserver(() => {
     if (!lastFocused || !canHaveFocus(lastFocused)) return
     enabledObserver.disconnect()

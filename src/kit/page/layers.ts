@@ -1,3 +1,4 @@
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 import { isCovered } from './panelStack.ts'
 import { isDoubleTap } from './ignoreStrayClicks.ts'
 import { TEXT_FIELDS } from './focus.ts'
@@ -125,6 +126,7 @@ function ignoreNextClick(
     if (event.detail === 0 || (event.target as Element).closest(allowedControls)) return
     event.preventDefault()
     event.stopImmediatePropagation()
+    logIgnoredEvent(event, ignoreNextClick, 'it only closes the open menu, panel or dialog')
   }
   const handlePointerDown = (press: PointerEvent) => {
     if (isNext(press)) controller.abort()

@@ -14,7 +14,9 @@ export function createFocusRestorer(opener: Element | null): () => void {
   return () => {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
     // A list may have a better element and focus it first, so wait a frame.
-    requestAnimationFrame(() => canMoveFocus() && find()?.focus(WITHOUT_SCROLLING))
+    requestAnimationFrame(() => {
+      if (canMoveFocus()) find()?.focus(WITHOUT_SCROLLING)
+    })
   }
 }
 

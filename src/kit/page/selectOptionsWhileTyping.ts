@@ -1,4 +1,5 @@
 import { isShortcut } from '../../lib/keys.ts'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 /** Browsers add a key to the current search if it is pressed within this time. */
 const TYPE_AHEAD_MS = 1000
@@ -30,6 +31,11 @@ export function selectOptionsWhileTyping(): () => void {
     // For "830", the browser would only get the minutes, and take their first digit for an hour.
     if (!matchingOption && !(isNumber && /\d/.test(key))) return
     event.preventDefault()
+    logIgnoredEvent(
+      event,
+      selectOptionsWhileTyping,
+      'the typed digits select the option that starts with them',
+    )
     if (!matchingOption || matchingOption.selected) return
     select.value = matchingOption.value
     select.dispatchEvent(new Event('change', { bubbles: true }))

@@ -1,4 +1,5 @@
 import { isShortcut } from '../../lib/keys.ts'
+import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 /** Within this time after a key, the user is probably still typing. */
 const PAUSE_MS = 1000
@@ -57,7 +58,10 @@ export function ignoreStraySpaces(): () => void {
     const isChoosing = target.closest(CHOICES) !== null
     isStray =
       key === ' ' && isInWord && isTyping() && !isChoosing && target.matches(CLICKED_BY_SPACE)
-    if (isStray) event.preventDefault()
+    if (isStray) {
+      event.preventDefault()
+      logIgnoredEvent(event, ignoreStraySpaces, 'this space belongs to the word before it')
+    }
     const isLetter = key.length === 1 && !isShortcut(event) && !isChoosing
     isInWord = isLetter && (key !== ' ' || isStray)
     if (isInWord) rememberTypingTime()

@@ -25,7 +25,7 @@ export const lazyDialog = <Props extends OpenableProps>(
     load,
     () => null,
     (onRetry, failure, { isOpen = true, onClose, onBack = onClose }) => (
-      <DialogLoadError {...{ isOpen, failure, onRetry }} onLeave={onBack} />
+      <DialogLoadError isOpen={isOpen} failure={failure} onRetry={onRetry} onLeave={onBack} />
     ),
   )
 

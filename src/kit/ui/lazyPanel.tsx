@@ -20,7 +20,7 @@ export const lazyPanel = <Props extends PanelExitProps>(
     (props, isRetry) =>
       (isRetry || props.onBack) && <PanelLoadingPlaceholder {...getExitProps(props)} />,
     (onRetry, failure, props) => (
-      <PanelLoadError {...{ failure, onRetry }} {...getExitProps(props)} />
+      <PanelLoadError failure={failure} onRetry={onRetry} {...getExitProps(props)} />
     ),
   )
 

@@ -176,7 +176,8 @@ const request = createClient({
 /** API client of the calendar, for requests that are defined in other files. */
 export const calendarRequest = request
 
-export const loadCalendarWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
+export const loadCalendarWorkspace = (signal?: AbortSignal) =>
+  request('', { signal, read: readWorkspace })
 
 export async function loadCalendar(
   { from, to, projectId }: CalendarWindow,

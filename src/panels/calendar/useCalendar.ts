@@ -114,7 +114,9 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     data?.events.find(({ key }) => key === event.key) ??
     // An event that was moved to another day or calendar has a new key. Only the ids of Quorvin's
     // own events are unique.
-    data?.events.find((other) => isQuorvinEvent(event) && isQuorvinEvent(other) && other.id === event.id) ??
+    data?.events.find(
+      (other) => isQuorvinEvent(event) && isQuorvinEvent(other) && other.id === event.id,
+    ) ??
     event
   /** Returns the latest version of this event. If it no longer exists, returns it unchanged. */
   const getLoadedEvent = (event: CalendarEvent) => {

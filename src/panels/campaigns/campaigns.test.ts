@@ -135,7 +135,9 @@ describe('verifying responses', () => {
     expect(createImageResponseReader(photos)(answer)?.address).toBe(address)
   })
   test('a generated image is rejected if the service used the reference photos in another order', () => {
-    expect(() => createImageResponseReader([8, 7])(picture)).toThrow('selected photos was not confirmed')
+    expect(() => createImageResponseReader([8, 7])(picture)).toThrow(
+      'selected photos was not confirmed',
+    )
   })
 
   const answer = { thread: 3, message: 9, content: 'A free look at the roof\n' }

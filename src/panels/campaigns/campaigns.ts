@@ -118,7 +118,9 @@ export const request = createClient({
   xhr: true,
 })
 
-const requestCompanies = createClient(getErrorMessageOptions('The company list could not be loaded.'))
+const requestCompanies = createClient(
+  getErrorMessageOptions('The company list could not be loaded.'),
+)
 
 export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 

@@ -26,7 +26,11 @@ interface PhoneTasksProps {
   panel: DailyTasksState
 }
 
-export function TasksPhoneLayout({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
+export function TasksPhoneLayout({
+  panel,
+  onClose,
+  inPanel = false,
+}: PanelProps & PhoneTasksProps) {
   const { list, stats, tasks, isActing } = panel
   const isAdding = useStore(panel.inputStore, (typed) => typed.isAdding)
   const body = useRef<HTMLDivElement>(null)

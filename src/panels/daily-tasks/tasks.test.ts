@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { applyTaskOrder, getOrderAfterMove, getTasksWithPriority, type DailyTask, type Priority } from './tasks.ts'
+import {
+  applyTaskOrder,
+  getOrderAfterMove,
+  getTasksWithPriority,
+  type DailyTask,
+  type Priority,
+} from './tasks.ts'
 
 const task = (id: string, sort_order: number, priority: Priority = 'high'): DailyTask => ({
   id,

@@ -67,8 +67,9 @@ export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState
       return NEW_TASK
     },
     // Keep the form open if the user has already selected a priority for the next task.
-    onSaved: (next) =>
-      next.priority === NEW_TASK.priority && inputStore.setState({ isAdding: false }),
+    onSaved: (next) => {
+      if (next.priority === NEW_TASK.priority) inputStore.setState({ isAdding: false })
+    },
   })
   const choosePriority = (next: Priority) => {
     inputStore.setState({ priority: next })

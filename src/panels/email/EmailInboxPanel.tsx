@@ -151,7 +151,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
-  const actions: ActionsProps = { busy: action.busy, act: runReviewAction }
+  const actions: ActionsProps = { busy: action.busy, onAction: runReviewAction }
   const isRetrying = action.isBusy(`retry ${runUuid}`)
 
   return (
@@ -238,9 +238,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               aria-label="Show reviews"
               field="reviewStatus"
               value={filter}
-              onChange={(next) => {
-                changeFilter(next)
-              }}
+              onChange={changeFilter}
               options={REVIEW_FILTERS}
             />
             <SearchField
@@ -282,7 +280,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 <ReviewRow
                   key={run.uuid}
                   action={action}
-                  act={runReviewAction}
+                  onAction={runReviewAction}
                   run={run}
                   loadedAt={loadedAt}
                   onOpen={() => {
@@ -375,10 +373,10 @@ const ReviewProgress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) =>
 
 interface ActionsProps {
   busy: boolean
-  act: (run: EmailReviewRun, action: RunAction) => void
+  onAction: (run: EmailReviewRun, action: RunAction) => void
 }
 
-interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
+interface RunRowProps extends RunProps, Pick<ActionsProps, 'onAction'> {
   action: Action
   onOpen: () => void
 }
@@ -389,12 +387,12 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
  */
 const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
-function ReviewRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
+function ReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps) {
   const getRemovingActionProps = (actionName: RunAction) => ({
     busy: action.isBusy(`${actionName} ${run.uuid}`),
     removesRow: true,
     disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
-    onSelect: () => act(run, actionName),
+    onSelect: () => onAction(run, actionName),
   })
   const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
@@ -455,7 +453,7 @@ function ReviewRow({ run, loadedAt, action, act, onOpen }: RunRowProps) {
               label: `Stop review for ${run.account_label}`,
               title: 'Stop this review',
               disabled: action.busy,
-              onSelect: () => act(run, 'cancel'),
+              onSelect: () => onAction(run, 'cancel'),
             },
           ]}
         />
@@ -469,7 +467,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
 }
 
 /** Buttons for the open report, with the same actions as a row of the list. */
-const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
+const ReviewActions = ({ run, busy, onAction, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
       <Button
@@ -477,7 +475,7 @@ const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
         icon="refresh"
         busy={retrying}
         disabled={busy}
-        onClick={() => act(run, 'retry')}
+        onClick={() => onAction(run, 'retry')}
       >
         {retrying ? 'Working…' : 'Retry review'}
       </Button>
@@ -488,7 +486,7 @@ const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
         size="small"
         icon={<ArchiveRestore aria-hidden="true" />}
         disabled={busy}
-        onClick={() => act(run, 'restore')}
+        onClick={() => onAction(run, 'restore')}
       >
         Restore
       </Button>
@@ -500,7 +498,7 @@ const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
           icon={<Archive aria-hidden="true" />}
           aria-label="Archive"
           disabled={busy}
-          onClick={() => act(run, 'archive')}
+          onClick={() => onAction(run, 'archive')}
         >
           <span className="qv-new-label">Archive</span>
         </Button>
@@ -513,7 +511,7 @@ const ReviewActions = ({ run, busy, act, retrying }: RunActionsProps) => (
         icon="delete"
         aria-label="Delete"
         disabled={busy}
-        onClick={() => act(run, 'delete')}
+        onClick={() => onAction(run, 'delete')}
       >
         <span className="qv-new-label">Delete</span>
       </Button>

@@ -275,7 +275,10 @@ export function getImportErrorMessage(status: number, body: unknown): string {
 export function readImportResult(body: unknown): StatementImport | null {
   const { success, imported, skipped, total, already_imported } = toFields(body)
   const isConfirmed =
-    success === true && isNonNegativeInteger(imported) && isNonNegativeInteger(skipped) && Number.isFinite(total)
+    success === true &&
+    isNonNegativeInteger(imported) &&
+    isNonNegativeInteger(skipped) &&
+    Number.isFinite(total)
   if (!isConfirmed || Number(total) < 0) return null
   return {
     imported,
@@ -285,4 +288,5 @@ export function readImportResult(body: unknown): StatementImport | null {
   }
 }
 
-const isNonNegativeInteger = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0
+const isNonNegativeInteger = (value: unknown): value is number =>
+  Number.isInteger(value) && Number(value) >= 0

@@ -239,7 +239,10 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
                           Approve exact proposal
                         </Button>
                       )}
-                      <Button size="small" onClick={() => askAndClosePanel(getApprovalQuestion(approval))}>
+                      <Button
+                        size="small"
+                        onClick={() => askAndClosePanel(getApprovalQuestion(approval))}
+                      >
                         Review in chat
                       </Button>
                     </div>

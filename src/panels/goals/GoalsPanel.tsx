@@ -48,10 +48,10 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   // example through a link.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
   // An action that ends late must not close the screen of a goal that was opened in the meantime.
-  const setScreen = (next: Screen) =>
-    setOpenedScreen((known) =>
-      next || known?.on === goalId ? { on: goalId, screen: next } : known,
-    )
+  function setScreen(next: Screen) {
+    if (next) setOpenedScreen({ on: goalId, screen: next })
+    else setOpenedScreen((current) => (current?.on === goalId ? null : current))
+  }
   const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
   const [scrollPositions] = useState(() => new Map<string, number>())
   const toast = useToast(5000)
@@ -137,7 +137,9 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       ) : screen?.at === 'new' ? (
         <NewGoalForm
           goals={goals}
-          onCreated={(id) => isNewGoalOpen() && openGoal(id)}
+          onCreated={(id) => {
+            if (isNewGoalOpen()) openGoal(id)
+          }}
           onClose={showList}
         />
       ) : goal ? (

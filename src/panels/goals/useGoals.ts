@@ -47,12 +47,9 @@ export function useGoals(goalId: number | null) {
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listedGoal
 
-  const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
+  const reload = () => Promise.all([list.reload(), goalId !== null && record.reload()])
   useRefreshOnFocus((isStillValid) =>
-    Promise.all([
-      list.refresh(isStillValid),
-      ...(goalId === null ? [] : [record.refresh(isStillValid)]),
-    ]),
+    Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
 
   async function postAction(action: string, fields: object, currentGoal?: Goal) {

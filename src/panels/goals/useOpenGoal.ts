@@ -83,8 +83,9 @@ export function useOpenGoal(
   async function runWrite<Result>(
     work: () => Promise<Result>,
     savedForm = '',
-    endAction = confirmDiscardOthers(savedForm),
+    givenEndAction?: EndAction,
   ): Promise<Result> {
+    const endAction = givenEndAction ?? confirmDiscardOthers(savedForm)
     saving.current.add(savedForm)
     setPendingWrites((count) => count + 1)
     let isSaved = false

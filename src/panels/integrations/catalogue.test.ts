@@ -84,9 +84,13 @@ test('Google Chat and Bitbucket are always listed as coming soon', () => {
 test('the assistant can use the data of an active service, but not of a planned one', () => {
   expect(getAssistantBoundaries(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
-    getAssistantBoundaries(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),
+    getAssistantBoundaries(
+      readIntegration({ connection_status: 'coming_soon', category: 'finance' }),
+    ),
   ).toHaveLength(3)
   expect(
-    getAssistantCapabilities(readIntegration({ connection_status: 'coming_soon', category: 'finance' }))[0],
+    getAssistantCapabilities(
+      readIntegration({ connection_status: 'coming_soon', category: 'finance' }),
+    )[0],
   ).toMatch(/^Show setup status/)
 })

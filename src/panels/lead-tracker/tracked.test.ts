@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { formatLocalDateTime } from '../../lib/time.ts'
-import { getTargetProgress, readSales, parseYear, createSalesSeries, isAmount } from './performance/series.ts'
+import {
+  getTargetProgress,
+  readSales,
+  parseYear,
+  createSalesSeries,
+  isAmount,
+} from './performance/series.ts'
 import {
   toRequestFields,
   formatCloseDate,

@@ -5,7 +5,11 @@ import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
 import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
-import { createReportActions, readReportDraft, type ReportRequests } from './reports/createReportActions.ts'
+import {
+  createReportActions,
+  readReportDraft,
+  type ReportRequests,
+} from './reports/createReportActions.ts'
 import { loadReport, requestAnalysis } from './reports/report.ts'
 import {
   loadCompanies,
@@ -109,11 +113,15 @@ export function createMarketController({
       workStores.clearMessages(results.map(({ id }) => id))
     },
   })
-  const { updateReportStatus, launchReport, ...reports } = createReportActions(store, reportRequests, {
-    confirmLeave,
-    setCompany,
-    waitForCompanyId,
-  })
+  const { updateReportStatus, launchReport, ...reports } = createReportActions(
+    store,
+    reportRequests,
+    {
+      confirmLeave,
+      setCompany,
+      waitForCompanyId,
+    },
+  )
   const runs = createRunActions(store, updateReportStatus)
 
   /**

@@ -69,7 +69,7 @@ interface WriteOptions<Answer> {
   /** Form data to send instead of `body`, which then only serves to recognize a retry. */
   form?: FormData
   /** Identifies the record that is changed, if the address doesn't. */
-  of?: unknown
+  subject?: unknown
   read?: Reader<Answer>
 }
 
@@ -88,7 +88,7 @@ const createWriter =
       idIn: idPlace = 'head',
       prefix = '',
       form,
-      of,
+      subject,
       read = (answer) => answer as Answer,
     }: WriteOptions<Answer> = {},
   ) =>
@@ -97,7 +97,7 @@ const createWriter =
       isSuccess: ({ success }) => success !== false,
       formatId: (id) => prefix + id,
       identity: body,
-      ...(kind === 'set' && { subject: of }),
+      ...(kind === 'set' && { subject }),
       read,
       ...(form ? { form } : { json: body }),
     })

@@ -147,7 +147,9 @@ export default function MeetingNotesPanel(props: PanelProps) {
       }
       family="work"
       viewKey={`${view.at} ${id ?? ''}`}
-      onClose={() => checkCanLeave() && props.onClose()}
+      onClose={() => {
+        if (checkCanLeave()) props.onClose()
+      }}
       {...(view.at === 'list'
         ? isAllowed && {
             addButton: { label: 'New Meeting', onClick: () => showView({ at: 'new' }) },

@@ -49,7 +49,9 @@ export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
       {isDelivered(reminder) ? (
         history
       ) : (
-        <ReminderOptions {...{ reminder, panel }}>{history}</ReminderOptions>
+        <ReminderOptions reminder={reminder} panel={panel}>
+          {history}
+        </ReminderOptions>
       )}
     </article>
   )

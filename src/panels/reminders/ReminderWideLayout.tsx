@@ -34,11 +34,10 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
     setWasOpened(true)
   }
   const time = getNextTime(reminder)
-  const scheduleText = isSeries(reminder)
-    ? time
-      ? `Next: ${formatReminderTime(time)}`
-      : 'No upcoming occurrence'
-    : formatReminderTime(reminder.remind_at)
+  function getScheduleText() {
+    if (!isSeries(reminder)) return formatReminderTime(reminder.remind_at)
+    return time ? `Next: ${formatReminderTime(time)}` : 'No upcoming occurrence'
+  }
   return (
     <Row
       className="qv-reminder"
@@ -48,7 +47,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
       title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
       note={
         <span className="qv-reminder-note">
-          {scheduleText}
+          {getScheduleText()}
           {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
           <ReminderDeliveryBadge type={reminder.delivery_type} />
           {isSeries(reminder) &&
@@ -62,7 +61,8 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
       }
       endContent={!isEditing && <Countdown reminder={reminder} />}
       actions={
-        !isEditing && !isDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
+        !isEditing &&
+        !isDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
       }
       onOpen={isEditing ? undefined : toggleDetails}
       isExpandable={!isEditing}

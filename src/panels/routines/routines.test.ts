@@ -48,5 +48,7 @@ test('steps of a comparison without coverage data are grouped by the document in
   const steps = Array.from({ length: 300 }, (_, index) => ({
     name: `Extract: Book ${index % 3} — ${index}`,
   }))
-  expect(groupStepsByDocument([], steps).map((group) => group.steps.length)).toEqual([100, 100, 100])
+  expect(groupStepsByDocument([], steps).map((group) => group.steps.length)).toEqual([
+    100, 100, 100,
+  ])
 })

@@ -165,7 +165,9 @@ function readRoutine(
     runs,
     lastRun: last_run,
     steps,
-    documents: isDocumentComparison(config) ? groupStepsByDocument(readCoverage(config), steps) : null,
+    documents: isDocumentComparison(config)
+      ? groupStepsByDocument(readCoverage(config), steps)
+      : null,
   }
 }
 
@@ -179,7 +181,8 @@ export function readTexts(value: unknown): string[] {
   return toList(found).filter((entry) => typeof entry === 'string')
 }
 
-export const isDocumentComparison = (config: Fields) => config['routine_type'] === 'document_conformance'
+export const isDocumentComparison = (config: Fields) =>
+  config['routine_type'] === 'document_conformance'
 
 const readDocumentCoverage = record({
   name: text,

@@ -60,7 +60,14 @@ interface GroupProps {
   children: ReactNode
 }
 
-function ToolGroupSection({ group, values, onChange, disabled, collapsible, children }: GroupProps) {
+function ToolGroupSection({
+  group,
+  values,
+  onChange,
+  disabled,
+  collapsible,
+  children,
+}: GroupProps) {
   const { label, description, tools } = group
   const [isOpen, setOpen] = useState(!collapsible)
   const regionId = useId()

@@ -1,6 +1,11 @@
 import { createClient } from '../../lib/http.ts'
 import { record } from '../../lib/read.ts'
-import { applyToolChanges, readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+import {
+  applyToolChanges,
+  readToolMenu,
+  type ToolChoices,
+  type ToolMenu,
+} from '../../lib/toolMenu.ts'
 
 const request = createClient({ errorSources: ['error', 'message'], fallback: 'Could not save.' })
 
@@ -35,7 +40,9 @@ export async function changeMenu(endpoint: string, chosen: ToolChoices, before: 
   })
   // The response may not contain hidden tools, so add the user's choices for them.
   const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
-  return saveMenu(endpoint, { preferences: applyToolChanges({ ...added, ...effective }, chosen, before) })
+  return saveMenu(endpoint, {
+    preferences: applyToolChanges({ ...added, ...effective }, chosen, before),
+  })
 }
 
 /** Whether the user can change a menu. Some menus can only be viewed. */

@@ -40,7 +40,9 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const changeOptions = useStableCallback((part: Partial<ImageOptions>) =>
     props.onChange({ ...value, ...part }),
   )
-  const changeInstructions = useStableCallback((image_style: string) => changeOptions({ image_style }))
+  const changeInstructions = useStableCallback((image_style: string) =>
+    changeOptions({ image_style }),
+  )
   const refreshGuidance = useStableCallback(() => props.onRefresh())
   const reportBusy = useStableCallback((busy: boolean) => props.onBusyChange?.(busy))
   const error = props.error || guidance?.error

@@ -97,7 +97,11 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
               options={VARIETIES}
               {...getFieldProps('variety')}
             />
-            <SelectField label="Words on the image" options={LETTERINGS} {...getFieldProps('lettering')} />
+            <SelectField
+              label="Words on the image"
+              options={LETTERINGS}
+              {...getFieldProps('lettering')}
+            />
             <TextField
               label="What should we leave out? (optional)"
               maxLength={100}

@@ -81,7 +81,12 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
         <SelectField {...getFieldProps('frequency')} label="Repeat" options={FREQUENCIES} />
         <FieldGroup label="Day" className="qv-schedule-choices">
           {values.frequency === 'monthly' && (
-            <SelectField {...getFieldProps('ordinal')} label="Week of month" hideLabel options={WEEKS} />
+            <SelectField
+              {...getFieldProps('ordinal')}
+              label="Week of month"
+              hideLabel
+              options={WEEKS}
+            />
           )}
           <SelectField {...getFieldProps('weekday')} label="Day" hideLabel options={WEEKDAYS} />
         </FieldGroup>
@@ -224,7 +229,8 @@ function useScheduleForm(target: PlanTarget, onStarted: () => unknown) {
     suggesting: suggestion.busy,
     suggest: () =>
       suggestion.run('suggest', async () => {
-        const { signal } = (requestController.current = new AbortController())
+        requestController.current = new AbortController()
+        const { signal } = requestController.current
         const plan = await suggestTopics(buildTopicsRequest(form.values, target), signal)
         setProposal({ formSnapshot, plan, selectedTopics: [...new Set(plan.topics)] })
       }),

@@ -81,7 +81,11 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
 }
 
 /** Returns the time zones that match the search, and always the selected one. */
-export function findZones(search: string, selectedZone: string, zones: readonly string[]): string[] {
+export function findZones(
+  search: string,
+  selectedZone: string,
+  zones: readonly string[],
+): string[] {
   const isFound = createSearchMatcher(search)
   return [...new Set([selectedZone, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]
     .filter((zone) => zone !== '' && (zone === selectedZone || isFound(zone.replaceAll('_', ' '))))

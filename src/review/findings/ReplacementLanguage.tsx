@@ -31,7 +31,12 @@ export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLang
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
       {isOpen ? (
-        <ReplacementEditor finding={finding} drafts={drafts} onSave={onSave} onClose={() => setOpen(false)} />
+        <ReplacementEditor
+          finding={finding}
+          drafts={drafts}
+          onSave={onSave}
+          onClose={() => setOpen(false)}
+        />
       ) : (
         <>
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>

@@ -42,7 +42,12 @@ export function OwnerSettings(props: OwnerSettingsProps) {
     form.dirty || form.saving || industry.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
-  const images = useLogoAndBackground({ ...props, settings: form.values, edits, isShown: isAppearanceShown })
+  const images = useLogoAndBackground({
+    ...props,
+    settings: form.values,
+    edits,
+    isShown: isAppearanceShown,
+  })
   useThemePreview(form.values, record.lists, isAppearanceShown)
   usePanelAdapter({ filters: getAssistantFilters(form.values, tab) })
 

@@ -17,7 +17,7 @@ interface AccountFormOptions extends Pick<
 
 /** Form for all tabs of the settings. Saving it saves the changes in every tab. */
 export function useAccountForm({ settings, changeRecord, ...callbacks }: AccountFormOptions) {
-  const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
+  const [outcome, setOutcome] = useState<'saved' | 'saved, theme not applied' | null>(null)
   const form = useForm(settings, async (typed, changed) => {
     setOutcome(null)
     const saved = await saveAccountSettings(changed)
@@ -34,13 +34,15 @@ export function useAccountForm({ settings, changeRecord, ...callbacks }: Account
       () => true,
       () => false,
     )
-    setOutcome(isThemeApplied ? 'saved' : 'saved, old look')
+    setOutcome(isThemeApplied ? 'saved' : 'saved, theme not applied')
     return saved.settings ?? typed
   })
   const isSaved = outcome !== null && !form.dirty && !form.saving
   return {
     ...form,
     isSaved,
-    error: form.error ?? (isSaved && outcome === 'saved, old look' ? THEME_RELOAD_FAILED : null),
+    error:
+      form.error ??
+      (isSaved && outcome === 'saved, theme not applied' ? THEME_RELOAD_FAILED : null),
   }
 }

@@ -17,7 +17,13 @@ interface ImagesOptions {
  * Returns the logo and the background photo with their actions. Both are saved immediately, and an
  * upload continues while another tab is open.
  */
-export function useLogoAndBackground({ settings, edits, changeRecord, onBrandSaved, isShown }: ImagesOptions) {
+export function useLogoAndBackground({
+  settings,
+  edits,
+  changeRecord,
+  onBrandSaved,
+  isShown,
+}: ImagesOptions) {
   const changeSavedSettings = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
     changeRecord((record) => ({
       ...record,

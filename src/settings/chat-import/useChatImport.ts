@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import {
   getUploadPolicy,
   useUploadPolicy,
@@ -57,13 +57,14 @@ export function useChatImport(): ChatImport {
   const { chatExport, selection, extractMemories } = state
   // The function's identity must not change, so that selecting a conversation only re-renders its
   // row.
-  const [toggle] = useState(
-    () => (index: number) =>
+  const toggle = useCallback(
+    (index: number) =>
       setState((current) => {
         const newSelection = new Set(current.selection)
         if (!newSelection.delete(index)) newSelection.add(index)
         return { ...current, selection: newSelection }
       }),
+    [],
   )
   const getImportableIndexes = () =>
     new Set(

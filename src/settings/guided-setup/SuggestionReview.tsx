@@ -316,6 +316,11 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
   const isLocked = isUsed || isBusy
+  function getApplyLabel() {
+    if (isFact) return isUsed ? 'Saved to People & Dates' : 'Save to People & Dates'
+    if (isUsed) return 'Added to form'
+    return kind === 'field' ? 'Use in form' : 'Add editable row'
+  }
   return (
     <Card
       title={getHeading(suggestion)}
@@ -329,15 +334,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
           <Hint>People &amp; Dates is not available for this role.</Hint>
         ) : (
           <Button size="small" disabled={isLocked || isStale} onClick={() => actions.apply(index)}>
-            {isFact
-              ? isUsed
-                ? 'Saved to People & Dates'
-                : 'Save to People & Dates'
-              : isUsed
-                ? 'Added to form'
-                : kind === 'field'
-                  ? 'Use in form'
-                  : 'Add editable row'}
+            {getApplyLabel()}
           </Button>
         )
       }

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useCallback, useState } from 'react'
 import {
   Badge,
   Button,
@@ -57,9 +57,10 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   props: CustomPersonaEditorProps,
 ) {
   const { persona, options, edits, nameMode, selected, voice, actions } = props
-  const [change] = useState(
-    () => (part: Partial<CustomPersona>) =>
+  const change = useCallback(
+    (part: Partial<CustomPersona>) =>
       edits.change({ custom_persona: { ...edits.getValues().custom_persona, ...part } }),
+    [edits],
   )
   const name = persona.name || CUSTOM_PERSONA_DEFAULTS.name
   const resetPersona = () => {

@@ -65,7 +65,9 @@ export const device: Device = {
     launchUrl: async () => (await App.getLaunchUrl())?.url ?? null,
     onOpenedUrl: (listener) => App.addListener('appUrlOpen', ({ url }) => listener(url)),
     onForeground: (listener) =>
-      App.addListener('appStateChange', ({ isActive }) => isActive && listener()),
+      App.addListener('appStateChange', ({ isActive }) => {
+        if (isActive) listener()
+      }),
     onBack: (listener) => App.addListener('backButton', listener),
     leave: () => App.minimizeApp(),
     onRestored: (listener) =>

@@ -10,7 +10,11 @@ export function CameraPage({ createClosingHandler, onShow }: AddMenuPageProps) {
       <AddMenuItem icon="back" label="Attachment options" onClick={() => onShow('sources')} />
       <hr />
       {takePhoto && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={createClosingHandler(takePhoto)} />
+        <AddMenuItem
+          icon={<Camera />}
+          label="Take a Photo"
+          onClick={createClosingHandler(takePhoto)}
+        />
       )}
       {recordVideo && (
         <AddMenuItem

@@ -39,7 +39,9 @@ export function RecentFiles({ createClosingHandler, onShow, recentFilesCache }: 
           icon={<Thumbnail file={file} />}
           label={recentFileTitle(file)}
           hint={formatRecentFileMeta(file)}
-          onClick={createClosingHandler(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
+          onClick={createClosingHandler(() =>
+            composer.attachStoredFile(file.id, recentFileTitle(file)),
+          )}
         />
       ))}
     </>
@@ -69,7 +71,9 @@ function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recen
         setRecentFiles(found)
         if (isCurrent) setFiles(found)
       },
-      (failure) => isCurrent && setError(getErrorMessage(failure) || 'Could not load recent files'),
+      (failure) => {
+        if (isCurrent) setError(getErrorMessage(failure) || 'Could not load recent files')
+      },
     )
     return () => {
       isCurrent = false

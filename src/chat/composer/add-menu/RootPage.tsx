@@ -8,7 +8,12 @@ import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptureActions } from './captures.ts'
 import { startReceiptScan } from './startReceiptScan.ts'
 
-export function RootPage({ createClosingHandler, onShow, onPickFile, onShowPrompts }: AddMenuPageProps) {
+export function RootPage({
+  createClosingHandler,
+  onShow,
+  onPickFile,
+  onShowPrompts,
+}: AddMenuPageProps) {
   const composer = useComposerStore()
   const { scanDocument } = useCaptureActions()
   const { role = 'client', clientToolAccess } = session()
@@ -79,7 +84,9 @@ export function RootPage({ createClosingHandler, onShow, onPickFile, onShowPromp
         icon="globe"
         label="Web Search"
         hint="Get an immediate web answer"
-        onClick={createClosingHandler(() => composer.selectQuickAction('web_search', 'Search the web for: '))}
+        onClick={createClosingHandler(() =>
+          composer.selectQuickAction('web_search', 'Search the web for: '),
+        )}
       />
       <AddMenuItem
         icon="search"

@@ -3,7 +3,12 @@ import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptureActions } from './captures.ts'
 
-export function SourcesPage({ createClosingHandler, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
+export function SourcesPage({
+  createClosingHandler,
+  onShow,
+  onPickFile,
+  onShowFiles,
+}: AddMenuPageProps) {
   const { takePhoto, recordVideo, choosePhotos } = useCaptureActions()
   return (
     <>
@@ -22,7 +27,11 @@ export function SourcesPage({ createClosingHandler, onShow, onPickFile, onShowFi
         onClick={createClosingHandler(onPickFile)}
       />
       {choosePhotos && (
-        <AddMenuItem icon={<Images />} label="Photo Library" onClick={createClosingHandler(choosePhotos)} />
+        <AddMenuItem
+          icon={<Images />}
+          label="Photo Library"
+          onClick={createClosingHandler(choosePhotos)}
+        />
       )}
       {takePhoto && recordVideo && (
         <AddMenuItem
@@ -33,7 +42,11 @@ export function SourcesPage({ createClosingHandler, onShow, onPickFile, onShowFi
         />
       )}
       {takePhoto && !recordVideo && (
-        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={createClosingHandler(takePhoto)} />
+        <AddMenuItem
+          icon={<Camera />}
+          label="Take a Photo"
+          onClick={createClosingHandler(takePhoto)}
+        />
       )}
     </>
   )

@@ -30,7 +30,9 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
           onMouseDown={(event) => event.preventDefault()}
           // `mousemove` instead of `mouseenter`, because a list that opens below a resting pointer
           // must not change the selection.
-          onMouseMove={() => index !== selected && select(index)}
+          onMouseMove={() => {
+            if (index !== selected) select(index)
+          }}
           onClick={() => insert(user)}
         >
           {user.name} <small>@{user.handle}</small>

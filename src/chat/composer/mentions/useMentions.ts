@@ -29,7 +29,9 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     const { signal } = controller
     // Ignore a failed request. The next mention loads the users again.
     loadMentionUsers(signal).then(
-      (found) => signal.aborted || setUsers(found),
+      (found) => {
+        if (!signal.aborted) setUsers(found)
+      },
       () => {},
     )
     return () => controller.abort()
@@ -47,7 +49,9 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     Escape: dismissMatches,
     ArrowDown: () => selectMatch(selected + 1),
     ArrowUp: () => selectMatch(selected - 1),
-    Enter: () => matches[selected] && insertUser(matches[selected]),
+    Enter: () => {
+      if (matches[selected]) insertUser(matches[selected])
+    },
   }
 
   /** Handles keys before the text field does, which would send the message or stop the answer. */

@@ -41,7 +41,10 @@ function attachValidFiles(
   return accepted.length > 0
 }
 
-function getDocumentReviewError({ mode, files }: ComposerState, newFileCount: number): string | null {
+function getDocumentReviewError(
+  { mode, files }: ComposerState,
+  newFileCount: number,
+): string | null {
   if (mode !== 'review_document') return null
   if (files.length > 0)
     return `${ONE_DOCUMENT} Remove the existing attachment before selecting another file.`

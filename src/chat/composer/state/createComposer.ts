@@ -44,7 +44,8 @@ export function createComposer(ports: ComposerPorts) {
     start: () => startComposer(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
-    handleTextInput: (text: string, isComposing = false) => handleTextInput(core, text, isComposing),
+    handleTextInput: (text: string, isComposing = false) =>
+      handleTextInput(core, text, isComposing),
     insertInput: (input: SendInput) => insertInput(core, input),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),

@@ -21,7 +21,8 @@ export const isPromptBuilderVisible = (
 ) => !isVoiceBusy && (undo !== null || (isTyped && isNotBlank(text)))
 
 const canImprovePrompt = (core: ComposerCore): boolean =>
-  !isChatBusy(core) && isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
+  !isChatBusy(core) &&
+  isPromptBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
 /** Replaces the text with a clearer version, or restores the original. */
 export async function improvePrompt(core: ComposerCore): Promise<void> {

@@ -21,7 +21,12 @@ export function attachFollowupDisplay(
   )
 }
 
-function readFollowupDisplay({ run_id, item_ids, response, assistant_id }: Fields): FollowupDisplay | null {
+function readFollowupDisplay({
+  run_id,
+  item_ids,
+  response,
+  assistant_id,
+}: Fields): FollowupDisplay | null {
   if (!toText(response).trim() || !Array.isArray(item_ids)) return null
   return {
     run_id: toText(run_id),

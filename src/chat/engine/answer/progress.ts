@@ -3,7 +3,12 @@ import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
 import { toList, type Fields } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
-import { isWaitingForPeople, isAssistantParticipating, showAnswer, showProgressStep } from './steps.ts'
+import {
+  isWaitingForPeople,
+  isAssistantParticipating,
+  showAnswer,
+  showProgressStep,
+} from './steps.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**

@@ -23,7 +23,12 @@ export function showAnswer(conversation: Conversation, turn: Turn): void {
 }
 
 /** Adds a progress step to the answer. The same step may arrive by stream and by polling. */
-export function showProgressStep(conversation: Conversation, turn: Turn, event: Fields, limit: number) {
+export function showProgressStep(
+  conversation: Conversation,
+  turn: Turn,
+  event: Fields,
+  limit: number,
+) {
   const step = readActivity(event)
   if (!step || turn.shownSteps.has(step.sequence)) return
   if (step.sequence !== undefined) turn.shownSteps.add(step.sequence)

@@ -265,7 +265,9 @@ test('messages from other people appear in a shared conversation, but not during
   const chat = await openConversationWith(messages, {}, { share_kind: 'direct' })
   messages.push({ id: 4, role: 'user', message: 'I do' })
   const loading = vi.fn()
-  chat.subscribe(() => chat.getState().historyLoading && loading())
+  chat.subscribe(() => {
+    if (chat.getState().historyLoading) loading()
+  })
   await advanceTimers(TICK)
   expect(getPollCursors('media_generation_poll')).toEqual([3])
   expect(getDisplayedMessages(chat)).toEqual([

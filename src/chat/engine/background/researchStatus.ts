@@ -12,7 +12,8 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
     thread_title: readOptionalText(run['thread_title']),
     status,
     stage: toText(run['stage']) || 'queued',
-    stage_label: toText(run['stage_label']) || (isResearchFinished({ status }) ? '' : 'Preparing research'),
+    stage_label:
+      toText(run['stage_label']) || (isResearchFinished({ status }) ? '' : 'Preparing research'),
     processed_source_count: readCount(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: readCount(run['eligible_source_count'], verified),

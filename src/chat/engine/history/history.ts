@@ -178,7 +178,10 @@ async function loadMessages(
  * Waits until it's certain whether messages that were sent before a reload have arrived, and then
  * displays their status.
  */
-async function showUnsentMessagesLater(conversation: Conversation, threadId: number): Promise<void> {
+async function showUnsentMessagesLater(
+  conversation: Conversation,
+  threadId: number,
+): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await showUnsentMessages(conversation, threadId)

@@ -137,7 +137,10 @@ function getGeneratedFileId(message: HistoryMessage): number | null {
     : null
 }
 
-function getMessageContent({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
+function getMessageContent(
+  { role, message = '' }: HistoryMessage,
+  hasAttachments: boolean,
+): string {
   return role === 'user' && hasAttachments ? parseFileIdTokens(message).cleanContent : message
 }
 

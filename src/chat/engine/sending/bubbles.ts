@@ -97,7 +97,12 @@ export function mergeStoredMessage(shown: ChatMessage, stored: ChatMessage): Cha
   }
 }
 
-function getFinishedMessageFields({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
+function getFinishedMessageFields({
+  answer,
+  meta,
+  recalledFiles,
+  outcome,
+}: Turn): Partial<ChatMessage> {
   const activityLog = answer.getActivity()
   return {
     storedId: parseId(meta?.db_message_id),

@@ -4,7 +4,12 @@ import type { AnswerContext } from '../answer/answerEvents.ts'
 import { finishTurn } from './bubbles.ts'
 import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { failTurn, wasReceivedBefore, IncompleteStreamError, isConversationGone } from './failure.ts'
+import {
+  failTurn,
+  wasReceivedBefore,
+  IncompleteStreamError,
+  isConversationGone,
+} from './failure.ts'
 import { trackDelivery } from './trackDelivery.ts'
 import { postTurn } from './postTurn.ts'
 import { startProgressPolling } from '../answer/progress.ts'

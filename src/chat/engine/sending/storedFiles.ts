@@ -31,7 +31,10 @@ export function markStoredFiles(
 }
 
 /** Displays files that the text refers to as cards, as they will look after a reload. */
-export async function showReferencedFiles({ changeMessage }: Conversation, turn: Turn): Promise<void> {
+export async function showReferencedFiles(
+  { changeMessage }: Conversation,
+  turn: Turn,
+): Promise<void> {
   const { fileIds } = parseFileIdTokens(turn.input.text)
   if (fileIds.length === 0) return
   const files = await fetchFileMetadataBatch(fileIds)

@@ -166,7 +166,9 @@ export function createUnsentMessageStore() {
     /** Called when an attempt has ended. Returns false if a newer attempt has replaced it. */
     endAttempt(turn: Turn): boolean {
       const { requestId } = turn
-      return pendingTurns.get(requestId) === turn && pendingTurns.delete(requestId)
+      if (pendingTurns.get(requestId) !== turn) return false
+      pendingTurns.delete(requestId)
+      return true
     },
 
     markPosted: (requestId: string) => changeEntry(requestId, { postedAt: Date.now() }),

@@ -64,7 +64,10 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     paddingEnd: PADDING,
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
     rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([...getRowsNear(list, startIndex, endIndex), ...getFocusedAndSelectedRows(scroller)])
+      const rows = new Set([
+        ...getRowsNear(list, startIndex, endIndex),
+        ...getFocusedAndSelectedRows(scroller),
+      ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
     // The list scrolls with short pauses while it follows an answer. Rows must not re-render in
@@ -115,7 +118,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     allRows || isCopying
       ? range(from, to).map((index) => ({ key: getRowKey(index), index }))
       : nearbyRows
-  const isRenderedOnlyForCopying = (index: number) => !allRows && !nearbyRows.some((row) => row.index === index)
+  const isRenderedOnlyForCopying = (index: number) =>
+    !allRows && !nearbyRows.some((row) => row.index === index)
   return (
     <div
       className="qv-thread-list"

@@ -17,8 +17,20 @@ export function protectKeyboardScrolling(scroller: HTMLElement): () => void {
     scroller.dispatchEvent(new WheelEvent('wheel'))
   }
   const isScrolling = () => performance.now() - lastScrollAt < IDLE_MS
-  scroller.addEventListener('keydown', ({ key }) => KEYS.includes(key) && sendWheelEvent(), options)
-  scroller.addEventListener('scroll', () => isScrolling() && sendWheelEvent(), options)
+  scroller.addEventListener(
+    'keydown',
+    ({ key }) => {
+      if (KEYS.includes(key)) sendWheelEvent()
+    },
+    options,
+  )
+  scroller.addEventListener(
+    'scroll',
+    () => {
+      if (isScrolling()) sendWheelEvent()
+    },
+    options,
+  )
   return () => listening.abort()
 }
 

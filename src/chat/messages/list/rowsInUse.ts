@@ -19,7 +19,9 @@ export function getFocusedAndSelectedRows(list: HTMLElement): number[] {
 /** Calls `onMissing` when the selection includes rows that aren't in the DOM. */
 export function watchMissingRowSelection(list: HTMLElement, onMissing: () => void): () => void {
   const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
-  const checkSelection = () => getFocusedAndSelectedRows(list).some(isMissing) && onMissing()
+  const checkSelection = () => {
+    if (getFocusedAndSelectedRows(list).some(isMissing)) onMissing()
+  }
   document.addEventListener('selectionchange', checkSelection)
   return () => document.removeEventListener('selectionchange', checkSelection)
 }

@@ -16,7 +16,10 @@ const STEP = 10
  *
  * A search starts with the rows of `getNearbyRows` and adds the others step by step.
  */
-export function useRowsForPrintAndSearch(count: number, getNearbyRows: () => RowRange): RowRange | null {
+export function useRowsForPrintAndSearch(
+  count: number,
+  getNearbyRows: () => RowRange,
+): RowRange | null {
   const isPrinting = useIsPrinting()
   const [searchRange, setSearchRange] = useState<(RowRange & { beyond: number }) | null>(null)
   const isComplete =

@@ -154,8 +154,20 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const passive = { passive: true, signal }
   // Capture the event before the list handles it and renders other messages.
   list.addEventListener('scroll', handleScroll, { ...passive, capture: true })
-  list.addEventListener('scrollend', () => !isFollowing && anchor.savePosition(), passive)
-  list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && stopFollowing(), passive)
+  list.addEventListener(
+    'scrollend',
+    () => {
+      if (!isFollowing) anchor.savePosition()
+    },
+    passive,
+  )
+  list.addEventListener(
+    'wheel',
+    ({ deltaY }) => {
+      if (deltaY < 0) stopFollowing()
+    },
+    passive,
+  )
   list.addEventListener(
     'touchstart',
     ({ touches }) => (lastTouchY = touches[0]?.clientY ?? 0),
@@ -171,7 +183,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     passive,
   )
   // The target is the list itself when its scroll bar is clicked.
-  list.addEventListener('mousedown', ({ target }) => target === list && stopFollowing(), { signal })
+  list.addEventListener(
+    'mousedown',
+    ({ target }) => {
+      if (target === list) stopFollowing()
+    },
+    { signal },
+  )
   list.addEventListener('keydown', handleKeyDown, { signal })
   list.addEventListener('click', handleClick, { signal })
   const resized = new ResizeObserver(handleHeightChange)

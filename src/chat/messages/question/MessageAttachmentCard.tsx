@@ -17,7 +17,11 @@ export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCa
   return (
     <li className="qv-attachment qv-shape-container" data-qv-image={isImage || undefined}>
       <div className="qv-attachment-tile">
-        {isImage && previewUrl ? <AttachmentImage file={file} src={previewUrl} /> : getFileIcon(file)}
+        {isImage && previewUrl ? (
+          <AttachmentImage file={file} src={previewUrl} />
+        ) : (
+          getFileIcon(file)
+        )}
       </div>
       <b title={name}>{name}</b>
       <small>
@@ -44,7 +48,8 @@ function AttachmentImage({ file: { id = 0, name }, src }: { file: FileMetadata; 
   )
 }
 
-const isCodeFile = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
+const isCodeFile = ({ name }: FileMetadata) =>
+  /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
 
 function getFileIcon(file: FileMetadata) {
   if (isImageFile(file)) return <Image aria-hidden />

@@ -116,7 +116,9 @@ export function createBackgroundWorkStore() {
       try {
         const changes = await cancelOrDismissTask(id, action)
         changeTask(id, (item) =>
-          action === 'dismiss' ? [] : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
+          action === 'dismiss'
+            ? []
+            : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
         )
         setState({ actionError: '' })
         startPolling()

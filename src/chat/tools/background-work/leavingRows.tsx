@@ -34,7 +34,10 @@ export function useAnimatedRows(items: readonly BackgroundWorkItem[]): readonly 
   return rows
 }
 
-function mergeWithLeavingRows(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
+function mergeWithLeavingRows(
+  rows: readonly WorkRow[],
+  items: readonly BackgroundWorkItem[],
+): WorkRow[] {
   const isNew = ({ id }: BackgroundWorkItem) =>
     rows.length > 0 && !rows.some(({ item }) => item.id === id)
   const mergedRows = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))

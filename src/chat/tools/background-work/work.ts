@@ -60,7 +60,10 @@ export async function loadBackgroundTasks(signal: AbortSignal): Promise<Backgrou
 }
 
 /** Cancels or dismisses a task. Returns the task's new fields from the service. */
-export async function cancelOrDismissTask(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
+export async function cancelOrDismissTask(
+  id: string,
+  action: 'cancel' | 'dismiss',
+): Promise<Fields> {
   const { item } = await request(path`/${id}/${action}`, {
     method: 'POST',
     json: {},

@@ -35,7 +35,11 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   // Switch to the report when the run ends. Until then, keep the view that the user has selected.
   const subject = `${operation} ${status}`
   if (viewState.subject !== subject)
-    setViewState({ subject, view: isResearchFinished(research) ? 'report' : 'progress', isAsking: false })
+    setViewState({
+      subject,
+      view: isResearchFinished(research) ? 'report' : 'progress',
+      isAsking: false,
+    })
   const { view } = viewState
   usePanelAdapter({ view })
 

@@ -23,7 +23,11 @@ export const ResearchActions = (props: ResearchActionsProps) => (
     <ActionError>{props.actionError}</ActionError>
     {/* Keeps focus in the row when its buttons are replaced. */}
     <div {...rowFocusProps}>
-      {isResearchFinished(props.research) ? <ReportActions {...props} /> : <StopActions {...props} />}
+      {isResearchFinished(props.research) ? (
+        <ReportActions {...props} />
+      ) : (
+        <StopActions {...props} />
+      )}
     </div>
   </div>
 )

@@ -11,7 +11,8 @@ import {
   getSubtitle,
 } from './research.ts'
 
-const createRun = (fields: object) => readResearchRun({ operation_uuid: 'r', thread_id: 7, ...fields })
+const createRun = (fields: object) =>
+  readResearchRun({ operation_uuid: 'r', thread_id: 7, ...fields })
 
 test.each([
   [{ minimum_minutes: 3, maximum_minutes: 3 }, 'Current source pass: about 3 min'],

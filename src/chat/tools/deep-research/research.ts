@@ -54,7 +54,11 @@ export function deepResearchEtaText({ stage, eta }: Run): string {
 }
 
 /** How many sources of the current round have been checked. */
-export function getSourceCheckProgress(run: Run): { examined: number; total: number; percentage: number } {
+export function getSourceCheckProgress(run: Run): {
+  examined: number
+  total: number
+  percentage: number
+} {
   const examined = Math.max(run.verified_source_count, run.processed_source_count)
   const selected = run.selected_source_count
   return {

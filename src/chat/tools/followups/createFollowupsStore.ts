@@ -125,8 +125,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     return false
   }
 
-  const reloadHistoryIfNeeded = () =>
-    void (getState().enabled && historyReloader.reloadIfNeeded(getState().runs))
+  const reloadHistoryIfNeeded = () => {
+    if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
+  }
 
   async function refreshRuns() {
     const isNewest = refreshes.start()
@@ -174,7 +175,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       return true
     },
 
-    onMessageAccepted: () => void (isUpdateExpected() && refreshRuns()),
+    onMessageAccepted: () => {
+      if (isUpdateExpected()) void refreshRuns()
+    },
 
     async send(text) {
       const { enabled, isPosting } = getState()

@@ -13,17 +13,19 @@ interface PollingOptions {
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  const refreshIfVisible = () => void (document.hidden || refresh())
+  const refreshIfVisible = () => {
+    if (!document.hidden) void refresh()
+  }
   window.addEventListener('focus', refreshIfVisible, { signal })
   window.addEventListener('online', refreshIfVisible, { signal })
   document.addEventListener('visibilitychange', refreshIfVisible, { signal })
   // A window that stayed in front fires no `focus` event.
   const stopListening = onAppEvent('quorvin:user-returned', refreshIfVisible)
   refreshIfVisible()
-  const stopPoll = startPoll(() => isUpdateExpected() && refresh(), {
-    everyMs: 2500,
-    firstRun: 'later',
-  })
+  const refreshIfExpected = async () => {
+    if (isUpdateExpected()) await refresh()
+  }
+  const stopPoll = startPoll(refreshIfExpected, { everyMs: 2500, firstRun: 'later' })
   return () => {
     stopPoll()
     stopListening()

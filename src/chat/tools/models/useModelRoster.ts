@@ -10,7 +10,9 @@ export function useModelRoster(): ModelRoster {
   useEffect(() => {
     let isCurrent = true
     loadModelRoster().then(
-      (answer) => isCurrent && setRoster(answer),
+      (answer) => {
+        if (isCurrent) setRoster(answer)
+      },
       () => {},
     )
     return () => {

@@ -6,7 +6,9 @@ const TEAM: PromptRules = { roles: ['admin', 'staff'] }
 const NO_CLIENTS: PromptRules = { excludedRoles: ['client'] }
 const WEB: PromptRules = { requiresClientToggle: 'web_search' }
 const requireAnyIntegration = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
-const requireAllIntegrations = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
+const requireAllIntegrations = (...keys: string[]): PromptRules => ({
+  requiresAllIntegrations: keys,
+})
 
 /**
  * Keys of connected services whose prompts are hidden from clients. The IDs of these prompts begin
@@ -40,8 +42,14 @@ const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
   ['cross-morning-roundup-post', requireAnyIntegration('google_calendar', 'outlook_calendar')],
   ['cross-morning-roundup-post', requireAllIntegrations('jira', 'github', 'slack')],
   ['cross-jira-zoho-recent', requireAllIntegrations('jira', 'zoho')],
-  ['email-check email-today email-search email-send', requireAnyIntegration('gmail', 'outlook_email', 'imap')],
-  ['email-find email-five email-all email-account', requireAnyIntegration('gmail', 'outlook_email', 'imap')],
+  [
+    'email-check email-today email-search email-send',
+    requireAnyIntegration('gmail', 'outlook_email', 'imap'),
+  ],
+  [
+    'email-find email-five email-all email-account',
+    requireAnyIntegration('gmail', 'outlook_email', 'imap'),
+  ],
   ['email-cleanup email-mailbox', requireAnyIntegration('imap', 'outlook_email')],
   ['email-gmail-review', requireAnyIntegration('gmail')],
   ['finance', requireAnyIntegration('quickbooks', 'stripe', 'paypal', 'square')],

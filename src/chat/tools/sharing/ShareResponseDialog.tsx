@@ -12,7 +12,12 @@ import {
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { PeopleList } from './PeopleList.tsx'
-import { loadShareablePeople, prepareSharedResponse, sendSharedResponse, type ResponseDraft } from './requests.ts'
+import {
+  loadShareablePeople,
+  prepareSharedResponse,
+  sendSharedResponse,
+  type ResponseDraft,
+} from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
 const UNCONFIRMED =

@@ -75,7 +75,10 @@ export async function prepareSharedResponse(assistantMessageId: number, signal: 
   return { token, draft }
 }
 
-export async function sendSharedResponse(token: string, userIds: readonly number[]): Promise<string> {
+export async function sendSharedResponse(
+  token: string,
+  userIds: readonly number[],
+): Promise<string> {
   const { message } = await once.add('/api/shared-responses/send', {
     read: record({ message: text }),
     json: { draft_token: token, user_ids: userIds },

@@ -38,7 +38,10 @@ function useResourceOpener() {
     if (kind === 'plan') return () => host.open('plans', { focusPlanId: id })
     if (kind === 'goal') return () => host.open('goals', { focusGoalId: id })
     if (kind === 'file')
-      return () => void host.openFile(id).then((isThere) => isThere || host.open('files'))
+      return () =>
+        void host.openFile(id).then((isThere) => {
+          if (!isThere) host.open('files')
+        })
     return null
   }
 }

@@ -128,12 +128,18 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
           {(record.has_more || record.history?.next_cursor) && (
             <div className="qv-workbench-more">
               {record.has_more && (
-                <WorkButton disabled={isOccupied} onPress={() => workbench.loadWorkbenchRecord('records')}>
+                <WorkButton
+                  disabled={isOccupied}
+                  onPress={() => workbench.loadWorkbenchRecord('records')}
+                >
                   Load more recorded work
                 </WorkButton>
               )}
               {record.history?.next_cursor && (
-                <WorkButton disabled={isOccupied} onPress={() => workbench.loadWorkbenchRecord('history')}>
+                <WorkButton
+                  disabled={isOccupied}
+                  onPress={() => workbench.loadWorkbenchRecord('history')}
+                >
                   Load more saved history
                 </WorkButton>
               )}

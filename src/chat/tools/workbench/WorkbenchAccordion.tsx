@@ -26,7 +26,10 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   useEffect(() => {
     if (!isOpen) return undefined
     let stopKeepingInView = () => {}
-    const timer = setTimeout(() => (stopKeepingInView = keepSectionInView(section.current)), EXPAND_MS)
+    const timer = setTimeout(
+      () => (stopKeepingInView = keepSectionInView(section.current)),
+      EXPAND_MS,
+    )
     return () => {
       clearTimeout(timer)
       stopKeepingInView()

@@ -93,7 +93,9 @@ function removeDuplicateUrls(pages: Entries): Entries {
   const seen = new Set<string>()
   return pages.filter(({ url, source_id: source }) => {
     const address = url || source
-    return !seen.has(address) && Boolean(seen.add(address))
+    if (seen.has(address)) return false
+    seen.add(address)
+    return true
   })
 }
 

@@ -95,7 +95,10 @@ export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
 const readCreated = record({ context: record({ id: textId }) })
 
 /** Returns the ID of the new group, or an empty string if none was created. */
-export async function sendWorkbenchAction(threadId: number, action: WorkbenchAction): Promise<string> {
+export async function sendWorkbenchAction(
+  threadId: number,
+  action: WorkbenchAction,
+): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')
     return (await once.add('/api/workbench', { json, read: readCreated })).context.id

@@ -24,7 +24,11 @@ export async function openMicrophone(): Promise<Microphone> {
       const recorder = createVoiceRecorder(stream)
       addRecorderListeners(recorder, events)
       recorder.start(SLICE_MS)
-      return { stop: () => recorder.state !== 'inactive' && recorder.stop() }
+      return {
+        stop: () => {
+          if (recorder.state !== 'inactive') recorder.stop()
+        },
+      }
     },
     close() {
       for (const track of stream.getTracks()) track.stop()

@@ -62,10 +62,16 @@ function createVoicePort(voice: VoiceCore): VoicePort {
       voice.status.progress(entry)
       reply.announce(entry)
     },
-    reportActivity: () => getSpokenAnswer() && voice.status.reportActivity(),
+    reportActivity: () => {
+      if (getSpokenAnswer()) voice.status.reportActivity()
+    },
     feed: (text, isLast) => getSpokenAnswer()?.feedSpeechText(text, isLast),
-    disconnected: () => getSpokenAnswer() && voice.status.disconnected(),
-    fail: (notice) => getSpokenAnswer() && failVoiceReply(voice, notice),
+    disconnected: () => {
+      if (getSpokenAnswer()) voice.status.disconnected()
+    },
+    fail: (notice) => {
+      if (getSpokenAnswer()) failVoiceReply(voice, notice)
+    },
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),
   }

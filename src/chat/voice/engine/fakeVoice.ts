@@ -79,7 +79,10 @@ interface FakeSound {
 
 type FakeMicrophone = ReturnType<typeof createFakeMicrophone>
 
-function createFakeMicrophone(resolve: (microphone: Microphone) => void, reject: (error: Error) => void) {
+function createFakeMicrophone(
+  resolve: (microphone: Microphone) => void,
+  reject: (error: Error) => void,
+) {
   let events: RecorderEvents
   const microphone = {
     isOpen: false,

@@ -171,7 +171,9 @@ const createStep = (status: string, more: Partial<ActivityEntry> = {}): Activity
 
 test('on phones, progress messages are spoken until the answer itself can be spoken', async () => {
   context.service.on('POST /api/voice/speak', createSoundResponse)
-  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(createFakeVoice({ isPhone: true }))
+  const { voice, getPlayedTexts, sounds, playLast } = startAnswer(
+    createFakeVoice({ isPhone: true }),
+  )
   const { port } = voice
   port.progress(createStep('One moment.', { category: 'acknowledgement' }))
   await advanceTimers(0)

@@ -26,7 +26,10 @@ export function takeSpeakableText(text: string): { piece: string; rest: string }
   return space > 100 ? splitTextAt(text, space) : null
 }
 
-const splitTextAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
+const splitTextAt = (text: string, end: number) => ({
+  piece: text.slice(0, end),
+  rest: text.slice(end),
+})
 
 /** Splits a complete text into parts, at a pause if there is one. */
 export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[] {

@@ -39,11 +39,11 @@ export class SpokenReply {
   readonly #ready: Blob[] = []
   #stopPlaying: (() => void) | null = null
   #failure = NO_AUDIO
-  #hasToldOfGap = false
+  #hasShownGapAlert = false
   #firstRequestAt = 0
-  #isFirstHeard = false
+  #hasPlayedFirstSound = false
   readonly #cues: CueSpeaker | null
-  readonly #inTurn = limitConcurrency(REQUESTS_AT_ONCE)
+  readonly #limitRequests = limitConcurrency(REQUESTS_AT_ONCE)
   readonly #controller = new AbortController()
 
   constructor(
@@ -98,7 +98,9 @@ export class SpokenReply {
   async fetchSpeechChunk(text: string): Promise<boolean> {
     const number = this.#requested++
     if (number === 0) this.#firstRequestAt = performance.now()
-    const sound = await this.#inTurn(async () => (this.isStopped ? null : this.#request(text)))
+    const sound = await this.#limitRequests(async () =>
+      this.isStopped ? null : this.#request(text),
+    )
     if (this.isStopped) return false
     this.acceptSpeechAudio(number, sound)
     return sound !== null
@@ -126,9 +128,9 @@ export class SpokenReply {
     console.warn('[TTS] Chunk unavailable; continuing remaining speech', error)
     const isLate = error instanceof RequestError && error.kind === 'timeout'
     this.#failure = isLate ? TOO_LATE : NOT_PREPARED
-    if (!this.subject.messageId || this.voice.status.phase !== 'playing' || this.#hasToldOfGap)
+    if (!this.subject.messageId || this.voice.status.phase !== 'playing' || this.#hasShownGapAlert)
       return
-    this.#hasToldOfGap = true
+    this.#hasShownGapAlert = true
     alertUser(GAP)
   }
 
@@ -145,7 +147,7 @@ export class SpokenReply {
     if (this.isStopped || this.#stopPlaying || this.#cues?.isSpeaking) return
     const sound = this.#ready.shift()
     if (sound) this.#play(sound)
-    else this.#rest()
+    else this.#handleNothingReady()
   }
 
   #play(sound: Blob): void {
@@ -162,7 +164,7 @@ export class SpokenReply {
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(limit)
-        this.#beHeard()
+        this.#handlePlaybackStart()
       },
       onEnd: finish,
     })
@@ -172,11 +174,11 @@ export class SpokenReply {
     }
   }
 
-  #beHeard(): void {
+  #handlePlaybackStart(): void {
     this.voice.status.playbackStarted()
     this.voice.setState({ isSpeaking: true })
-    if (this.#isFirstHeard) return
-    this.#isFirstHeard = true
+    if (this.#hasPlayedFirstSound) return
+    this.#hasPlayedFirstSound = true
     const ms = Math.round(performance.now() - this.#firstRequestAt)
     console.info(`[TTS] Time to first audio: ${ms}ms`)
     reportTimeToFirstAudio(ms)
@@ -189,7 +191,7 @@ export class SpokenReply {
   }
 
   /** Called when nothing is playing or ready. More sounds may be pending, or this was the end. */
-  #rest(): void {
+  #handleNothingReady(): void {
     if (this.#next < this.#requested) return
     this.voice.setState({ isSpeaking: false })
     if (!this.#isComplete) return

@@ -115,7 +115,12 @@ function dropRecordingIfCurrent(voice: VoiceCore, recording: Recording): void {
 }
 
 /** Displays the error on the waiting screen if it's visible, otherwise in an alert. */
-function handleTranscriptionError(voice: VoiceCore, recording: Recording, sound: Blob, error: unknown): void {
+function handleTranscriptionError(
+  voice: VoiceCore,
+  recording: Recording,
+  sound: Blob,
+  error: unknown,
+): void {
   const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
   const isHttpError = kind === 'http'
   if (isHttpError) console.error('[TRANSCRIBE] Server error', status)

@@ -76,7 +76,9 @@ export function AssetSections() {
       {CATEGORIES.map((category) => (
         <AssetSection
           key={category}
-          {...{ category, assets, files }}
+          category={category}
+          assets={assets}
+          files={files}
           // This function must be stable, so that typing in one card doesn't re-render the others.
           onChoose={setFileChoice}
         />
@@ -150,7 +152,9 @@ function AssetSection({ category, assets, files, onChoose }: AssetSectionProps) 
           {sectionAssets.map(({ asset, index }) => (
             <AssetCard
               key={index}
-              {...{ asset, index, onChoose }}
+              asset={asset}
+              index={index}
+              onChoose={onChoose}
               file={files.find(({ id }) => id === asset.file_id)}
             />
           ))}

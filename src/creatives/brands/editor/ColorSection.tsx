@@ -38,7 +38,7 @@ export function ColorSection() {
       </div>
       <Cards size="medium" aria-label="Colors">
         {palette.map((color, index) => (
-          <ColorCard key={index} {...{ color, index }} isOnly={palette.length === 1} />
+          <ColorCard key={index} color={color} index={index} isOnly={palette.length === 1} />
         ))}
       </Cards>
       <div>
@@ -111,7 +111,7 @@ function ColorCard({ color, index, isOnly }: ColorCardProps) {
         />
       </div>
       <Hint>RGB: {hexToRgb(hex)?.join(', ')}</Hint>
-      <CmykFields {...{ color, change: updateColor }} />
+      <CmykFields color={color} change={updateColor} />
       <TextField
         label="Pantone / PMS"
         maxLength={100}
@@ -154,7 +154,9 @@ function HexField({ label, value, onChange }: HexFieldProps) {
       value={input ?? value}
       onChange={setInput}
       onBlur={applyInput}
-      onKeyDown={({ key }) => key === 'Enter' && applyInput()}
+      onKeyDown={({ key }) => {
+        if (key === 'Enter') applyInput()
+      }}
     />
   )
 }

@@ -135,7 +135,13 @@ function KitDetails({ kit, onAsset, onDesign, ...rest }: KitDetailsProps) {
         <Section title={`Approved assets · ${assets.length}`}>
           <Cards size="small" aria-label="Approved assets">
             {assets.map((asset, index) => (
-              <AssetCard key={index} {...rest} {...{ asset, onAsset, onDesign }} />
+              <AssetCard
+                key={index}
+                {...rest}
+                asset={asset}
+                onAsset={onAsset}
+                onDesign={onDesign}
+              />
             ))}
           </Cards>
         </Section>

@@ -47,7 +47,11 @@ export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuesti
       ))}
     </div>
   )
-  return embedded ? questionSections : <Section title="Aesthetic Design Questionnaire">{questionSections}</Section>
+  return embedded ? (
+    questionSections
+  ) : (
+    <Section title="Aesthetic Design Questionnaire">{questionSections}</Section>
+  )
 }
 
 function formatAnsweredCount(questions: Answers, value: Answers): string {

@@ -140,7 +140,10 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
         />
       </div>
       <TimingTrack
-        {...{ start, end, seconds, disabled }}
+        start={start}
+        end={end}
+        seconds={seconds}
+        disabled={disabled}
         minSeconds={MIN_SECONDS}
         onChange={(part) => changeAnimation(part, `item ${Object.keys(part).join(' ')}`)}
       />
@@ -178,7 +181,11 @@ function CustomAnimationControls(props: ItemAnimationControlsProps) {
           onPick={onPick}
         />
       ))}
-      <Button size="small" disabled={disabled} onClick={() => changeAnimation({ from: {}, to: {} })}>
+      <Button
+        size="small"
+        disabled={disabled}
+        onClick={() => changeAnimation({ from: {}, to: {} })}
+      >
         Clear movement endpoints
       </Button>
     </>

@@ -86,7 +86,10 @@ export function changeDefaultSceneSeconds(
 /**
  * Applies the animation style of the page at `index` to all pages. Each page keeps its duration.
  */
-export function copyAnimationToAllPages(document: CreativeDocument, index: number): CreativeDocument {
+export function copyAnimationToAllPages(
+  document: CreativeDocument,
+  index: number,
+): CreativeDocument {
   const { seconds: _own, ...style } = getPageAnimation(getPage(document, index))
   return mapPages(document, (page) => ({
     ...page,

@@ -81,9 +81,13 @@ export function Canvas() {
       data-tool={tool}
       data-fits={isFitted ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={handlePointerDown}
-      onDoubleClick={() => tool === 'select' && editSelectedText(design)}
+      onDoubleClick={() => {
+        if (tool === 'select') editSelectedText(design)
+      }}
       // Prevent the browser from moving the focus away from the canvas and from selecting text.
-      onMouseDown={(event) => event.target !== area && event.preventDefault()}
+      onMouseDown={(event) => {
+        if (event.target !== area) event.preventDefault()
+      }}
     >
       <PannedPage area={area}>
         <RulerFrame page={page} scale={scale}>

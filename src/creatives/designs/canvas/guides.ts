@@ -38,7 +38,9 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
     return null
   }
   if (guide)
-    return guides_locked ? showHint('Unlock guides to move them.') : createGuideDrag(press, guide, false)
+    return guides_locked
+      ? showHint('Unlock guides to move them.')
+      : createGuideDrag(press, guide, false)
   if (guides_locked) return showHint('Unlock guides to add or move them.')
   if (guides.length >= LIMITS.guides) return showHint('This page supports up to 64 guides.')
   const axis = ruler === 'x' ? 'x' : 'y'
@@ -51,7 +53,11 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
 }
 
 /** Drags a guide. If it is dropped outside the page, it is removed. */
-function createGuideDrag({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
+function createGuideDrag(
+  { studio: { design }, page }: Press,
+  guide: PageGuide,
+  isNew: boolean,
+): Drag {
   let isOutside = isNew
   design.changeSketch({ guide })
   return {

@@ -55,7 +55,7 @@ export default function Connections() {
     <>
       <CreativeTaskHeader section="Connections" />
       {id ? (
-        <CreativeConnections key={id} {...{ id, revision, page, dirty }} />
+        <CreativeConnections key={id} id={id} revision={revision} page={page} dirty={dirty} />
       ) : (
         <SaveFirstVersion section="Connections" />
       )}

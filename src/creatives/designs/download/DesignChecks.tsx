@@ -59,7 +59,11 @@ export function DesignChecks() {
       <Toolbar>
         {renderFixButton('Fit overflowing unlocked text', overflowing, fitText)}
         {renderFixButton('Use brand fonts', offFont, brand && getBrandFontUpdater(brand))}
-        {renderFixButton('Use primary brand color', offPalette, brand && getPrimaryColorUpdater(brand))}
+        {renderFixButton(
+          'Use primary brand color',
+          offPalette,
+          brand && getPrimaryColorUpdater(brand),
+        )}
       </Toolbar>
       <Hint>
         These checks cover text fit, fonts and colors. Review meaning, contrast, print resolution

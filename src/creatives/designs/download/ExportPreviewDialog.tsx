@@ -60,7 +60,11 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
     >
       <Toolbar>
         {canPrint && (
-          <Button tone="primary" disabled={!isReady || Boolean(errorMessage)} onClick={printPreview}>
+          <Button
+            tone="primary"
+            disabled={!isReady || Boolean(errorMessage)}
+            onClick={printPreview}
+          >
             Print
           </Button>
         )}
@@ -74,7 +78,8 @@ export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDial
       <ActionError>{errorMessage || printError}</ActionError>
       {data && (
         <ExportPreview
-          {...{ file, frame }}
+          file={file}
+          frame={frame}
           content={data}
           onReady={() => setReady(true)}
           onFailure={(reason) =>
@@ -116,7 +121,8 @@ const SANDBOX = 'allow-same-origin allow-modals'
 
 function ExportPreview({ file, content, frame, onReady, onFailure }: ExportPreviewProps) {
   const url = useObjectUrl(content)
-  if (file.format === 'docx') return <WordPreview {...{ content, frame, onReady, onFailure }} />
+  if (file.format === 'docx')
+    return <WordPreview content={content} frame={frame} onReady={onReady} onFailure={onFailure} />
   if (!url) return null
   if (file.format !== 'pdf')
     return (

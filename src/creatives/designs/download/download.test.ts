@@ -66,7 +66,8 @@ test('the design checks compare fonts and colors with the brand kit, and ignore 
     lacksLogo: false,
   })
   expect(getPrimaryColorUpdater(brand)(elements[1]!).fill).toBe('#14243d')
-  const getFontForSize = (font_size?: number) => getBrandFontUpdater(brand)(createText({ font_size }))
+  const getFontForSize = (font_size?: number) =>
+    getBrandFontUpdater(brand)(createText({ font_size }))
   expect([getFontForSize(28), getFontForSize(27), getFontForSize()]).toMatchObject([
     { font: 'Lato' },
     { font: 'Arial' },

@@ -56,7 +56,8 @@ function ObjectControls({ object }: { object: DesignElement }) {
     document?.brand ? brandPalette(document.brand).accent : '#ffffff',
   )
   const disabled = readOnly || object.locked === true
-  const changeSelectedObject = (part: object, undoStep?: string) => changeObject(design, part, undoStep)
+  const changeSelectedObject = (part: object, undoStep?: string) =>
+    changeObject(design, part, undoStep)
   const props = { disabled, onChange: changeSelectedObject }
   const isHollow = object.type === 'path' && !object.path.closed
   return (
@@ -172,7 +173,10 @@ function ObjectAnimationControls({ object, disabled, onChange }: ControlProps) {
   if (!page || !motion) return null
   return (
     <ItemAnimationControls
-      {...{ object, page, motion, disabled }}
+      object={object}
+      page={page}
+      motion={motion}
+      disabled={disabled}
       onChange={(animation, undoStep) => onChange({ animation }, undoStep)}
     />
   )

@@ -87,7 +87,14 @@ export function DesignLibrary() {
           const Entry = isCard ? DesignCard : DesignRow
           const removeFromList = () =>
             load.change((designs) => designs.filter(({ id }) => id !== design.id))
-          return <Entry key={design.id} {...{ design, isArchived }} onMoved={removeFromList} />
+          return (
+            <Entry
+              key={design.id}
+              design={design}
+              isArchived={isArchived}
+              onMoved={removeFromList}
+            />
+          )
         }}
       </CreativeLibrary>
     </>

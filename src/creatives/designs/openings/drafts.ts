@@ -87,13 +87,18 @@ export function serializeDesignDraft(
     document: removeImageData(document),
     saved: saved && { id: saved.id, revision: saved.revision },
     unanswered:
-      saved || !unanswered ? null : { ...unanswered, document: removeImageData(unanswered.document) },
+      saved || !unanswered
+        ? null
+        : { ...unanswered, document: removeImageData(unanswered.document) },
   }
   return JSON.stringify(draft)
 }
 
 const removeImageData = (document: CreativeDocument): CreativeDocument =>
-  mapPages(document, (page) => ({ ...page, elements: page.elements.map(removeImageDataFromElement) }))
+  mapPages(document, (page) => ({
+    ...page,
+    elements: page.elements.map(removeImageDataFromElement),
+  }))
 
 function removeImageDataFromElement(element: DesignElement): DesignElement {
   if (element.type !== 'image' || !parseId(element.file_id)) return element

@@ -218,11 +218,7 @@ function ReviewContent(props: ReviewContentProps) {
   }
   /** Renders the last error, if it belongs to one of these actions. */
   const renderError = (...actions: ReviewAction[]) =>
-    actions.includes(lastAction) && (
-      <>
-        <ActionError>{action.error}</ActionError>
-      </>
-    )
+    actions.includes(lastAction) && <ActionError>{action.error}</ActionError>
   const isDisabled = action.busy || dirty
   const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
   return (
@@ -326,10 +322,10 @@ function ReviewContent(props: ReviewContentProps) {
             {draft.text && (
               <Button
                 tone="quiet"
-                onClick={() =>
-                  confirmAction('Discard this unsent feedback?') &&
-                  changeDraft({ text: '', anchor: null })
-                }
+                onClick={() => {
+                  if (confirmAction('Discard this unsent feedback?'))
+                    changeDraft({ text: '', anchor: null })
+                }}
               >
                 Discard feedback draft
               </Button>

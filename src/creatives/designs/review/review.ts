@@ -121,12 +121,13 @@ export async function sendReview(
   extraFields: object = {},
 ): Promise<string> {
   const body = { ...target, action, text: '', ...extraFields }
-  const answer = await writes[action === 'comment' ? 'add' : 'set']({
+  const options = {
     path: 'reviews',
     body,
     of: [target, toFields(extraFields)['comment_id']],
     read: toFields,
-  })
+  }
+  const answer = action === 'comment' ? await writes.add(options) : await writes.set(options)
   const result = toFields(answer['tool_result'])
   const message = text(answer['message']) ?? ''
   if (result['status'] !== 'succeeded')

@@ -403,7 +403,8 @@ const INITIAL_STATE: OpenDesign = {
 }
 
 function copyMockup(document: CreativeDocument, mockupSource: CreativeDocument | undefined) {
-  if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive)) return document
+  if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive))
+    return document
   const { interactive: _, ...rest } = document
   return { ...rest, ...(mockupSource.interactive && { interactive: mockupSource.interactive }) }
 }

@@ -15,7 +15,11 @@ interface RestoreOffer {
  * Offers to restore an archived design, because its draft can't be saved until then. The toast
  * stays until the user dismisses it.
  */
-export function offerToRestoreDesign(studio: StudioCore, design: Archivable, offer: RestoreOffer): void {
+export function offerToRestoreDesign(
+  studio: StudioCore,
+  design: Archivable,
+  offer: RestoreOffer,
+): void {
   const toast: StudioCore['toast'] = (message, tone, ms) =>
     tone === 'error'
       ? offerToRestoreDesign(studio, design, { ...offer, errorMessage: message })

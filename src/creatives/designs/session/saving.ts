@@ -55,10 +55,17 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
  * If the user clicks "Save" while a picture is being generated, the save changes the revision of
  * the design. Update it in the target as well, so that the picture can still replace its source.
  */
-function updateArtworkTarget({ artwork, design }: StudioCore, previouslySaved: SavedDesign | null): void {
+function updateArtworkTarget(
+  { artwork, design }: StudioCore,
+  previouslySaved: SavedDesign | null,
+): void {
   const { target } = artwork.getState()
   const { saved } = design.getState()
-  if (target && target.design === previouslySaved?.id && target.revision === previouslySaved?.revision)
+  if (
+    target &&
+    target.design === previouslySaved?.id &&
+    target.revision === previouslySaved?.revision
+  )
     artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
@@ -91,7 +98,8 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
           `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
-      if (saved && (isConflict(failure) || isNotFound(failure))) await reloadSavedDesign(studio, saved.id)
+      if (saved && (isConflict(failure) || isNotFound(failure)))
+        await reloadSavedDesign(studio, saved.id)
       throw failure
     }
   })

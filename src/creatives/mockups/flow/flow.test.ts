@@ -21,7 +21,9 @@ test('a new screen flow uses a narrow second page as the phone layout of its fir
     desktop: 0,
     mobile: 1,
   })
-  expect(newPrototypeFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({ mobile: null })
+  expect(newPrototypeFlow(createDocumentWithSecondPage(601)).screens[0]).toMatchObject({
+    mobile: null,
+  })
 })
 
 const createLink = (screen: string, page: number, target: string, label = '') => ({

@@ -149,7 +149,9 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                 label="Base"
                 options={toSelectOptions(SITE_TEMPLATE_BASES)}
                 value={template.base}
-                onChange={(base) => confirmAction(REPLACE_QUESTION) && work.replaceBase(base)}
+                onChange={(base) => {
+                  if (confirmAction(REPLACE_QUESTION)) work.replaceBase(base)
+                }}
               />
               <SelectField
                 label="Page layout"

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { htmlToText, formatSectionItems, textToHtml, parseSectionItems, parseSiteHours } from './template.ts'
+import {
+  htmlToText,
+  formatSectionItems,
+  textToHtml,
+  parseSectionItems,
+  parseSiteHours,
+} from './template.ts'
 
 test.each(['A & B', 'one\ntwo', 'a < "b"', ''])(
   'the text "%s" is unchanged after writing and reading its HTML',

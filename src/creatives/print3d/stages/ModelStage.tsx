@@ -90,7 +90,8 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
         >
           {earlierJobs.map((job) => (
             <div key={job.id}>
-              <strong>{getJobStatusLabel(job)}</strong> · Version {job.result?.revision ?? job.revision}
+              <strong>{getJobStatusLabel(job)}</strong> · Version{' '}
+              {job.result?.revision ?? job.revision}
               <p>{job.message}</p>
               <FileLinks files={getDownloadableFiles(job)} />
             </div>
@@ -431,7 +432,9 @@ function FineDetailFields() {
             <Button
               size="small"
               disabled={busy}
-              onClick={() => confirmAction(REMOVE_MODEL_QUESTION) && change(removeModel)}
+              onClick={() => {
+                if (confirmAction(REMOVE_MODEL_QUESTION)) change(removeModel)
+              }}
             >
               Use a simple starting shape instead
             </Button>

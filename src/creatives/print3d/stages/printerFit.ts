@@ -14,7 +14,9 @@ export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSpace: 
 
 /** Returns the height at which the model just fits, or null if that is out of range. */
 export function getFittingHeight(modelSizes: readonly number[], buildSpace: Sizes): number | null {
-  const factor = Math.min(...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)))
+  const factor = Math.min(
+    ...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),
+  )
   const height = (modelSizes[2] ?? 0) * factor
   return isPrintableSize(height) ? height : null
 }

@@ -38,4 +38,5 @@ export const getVersionFiles = (
   files: readonly CadModelFile[] | null,
   meshFileId: number | null | undefined,
 ): readonly CadModelFile[] =>
-  files ?? (meshFileId ? [{ kind: 'mesh', file_id: meshFileId, format: 'stl', preferred: true }] : [])
+  files ??
+  (meshFileId ? [{ kind: 'mesh', file_id: meshFileId, format: 'stl', preferred: true }] : [])

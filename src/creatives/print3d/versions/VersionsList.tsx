@@ -18,7 +18,12 @@ import { formatMoment } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { isConcept, getSelectedReferenceId, type Prototype } from '../prototype.ts'
-import { loadPrototypeVersion, loadPrototypeVersions, type CadModelFile, type CadVersion } from '../requests.ts'
+import {
+  loadPrototypeVersion,
+  loadPrototypeVersions,
+  type CadModelFile,
+  type CadVersion,
+} from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { FileLinks, getVersionFiles } from './FileLinks.tsx'
@@ -75,7 +80,12 @@ export function VersionsList({ id, onRestore }: VersionsListProps) {
         saved record or files were removed.
       </Hint>
       {selectedRevision !== null && (
-        <SelectedVersion key={selectedRevision} id={id} revision={selectedRevision} onRestore={onRestore} />
+        <SelectedVersion
+          key={selectedRevision}
+          id={id}
+          revision={selectedRevision}
+          onRestore={onRestore}
+        />
       )}
     </section>
   )

@@ -78,7 +78,8 @@ const drawBaseStyle: DrawLayout = ({ pen, style, format }) => {
 
 const drawVariant: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft, highlight } = pen.look
-  const { headline, promise, heading, details, services, call, badge, caption } = getFormatTexts(format)
+  const { headline, promise, heading, details, services, call, badge, caption } =
+    getFormatTexts(format)
   if (style === 'guide') {
     pen.label('YOUR COMPANY  /  [NEIGHBORHOOD]')
     pen.heading('Headline', headline, [0.065, 0.11, 0.87, 0.15], 0.073)

@@ -105,7 +105,9 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
           {(template, isCard) => (
             <TemplateEntry
               key={template.id}
-              {...{ template, company, isCard }}
+              template={template}
+              company={company}
+              isCard={isCard}
               onSelect={() => setSelectedTemplate(template)}
             />
           )}

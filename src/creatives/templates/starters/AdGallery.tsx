@@ -75,7 +75,10 @@ export function AdGallery(props: AdGalleryProps) {
         const entries = groupAds.map((ad) => (
           <AdEntry
             key={ad.key}
-            {...{ ad, photos, theme, isCard }}
+            ad={ad}
+            photos={photos}
+            theme={theme}
+            isCard={isCard}
             placement={selectedPlacement.key}
           />
         ))
@@ -132,7 +135,7 @@ const AdEntry = memo(({ ad, placement, photos, theme, isCard }: AdEntryProps) =>
   }
   const art = (
     <RenderWhenVisible>
-      <AdPreview {...{ ad, placement, photos, theme, isCard }} />
+      <AdPreview ad={ad} placement={placement} photos={photos} theme={theme} isCard={isCard} />
     </RenderWhenVisible>
   )
   return isCard ? (

@@ -58,7 +58,8 @@ export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
     })
   const addPhotoFromLibrary = ({ id, title, name, mime, size }: FileRecord) =>
     libraryAction.run('take', async () => {
-      if (!isUsablePhoto({ type: mime, size })) throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
+      if (!isUsablePhoto({ type: mime, size }))
+        throw new Error('Choose PNG, JPEG or WebP up to 8 MB.')
       const readyPhotos = await filterAvailablePhotos([{ id, name: title || name }])
       if (readyPhotos.length === 0) throw new Error('This photo is not ready in Files yet.')
       addPhotos(readyPhotos)

@@ -73,11 +73,18 @@ export function StarterTemplates({ category, onCategoryChange }: StarterTemplate
         count={count}
       />
       {isStatic ? (
-        <LayoutGallery {...viewProps} {...{ layouts, category, onCategoryChange }} />
+        <LayoutGallery
+          {...viewProps}
+          layouts={layouts}
+          category={category}
+          onCategoryChange={onCategoryChange}
+        />
       ) : (
         <AdGallery
           {...viewProps}
-          {...{ ads, placement, photos }}
+          ads={ads}
+          placement={placement}
+          photos={photos}
           onPlacementChange={setPlacement}
           onPhotosChange={setPhotos}
         />

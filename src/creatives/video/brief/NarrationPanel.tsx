@@ -152,7 +152,8 @@ function ScriptFields() {
   )
 }
 
-const isAvailableRecording = ({ mime, available }: FileDetails) => available && mime.startsWith('audio/')
+const isAvailableRecording = ({ mime, available }: FileDetails) =>
+  available && mime.startsWith('audio/')
 
 function RecordingSelect() {
   const studio = useVideoStudio()

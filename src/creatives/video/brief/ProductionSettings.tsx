@@ -248,7 +248,9 @@ function WebsiteField() {
       disabled={readOnly}
       value={website}
       onChange={(next) =>
-        studio.changeDraft((project) => withProductionSettings(project, { website: next }, ['website']))
+        studio.changeDraft((project) =>
+          withProductionSettings(project, { website: next }, ['website']),
+        )
       }
     />
   )

@@ -247,7 +247,9 @@ function PictureFields() {
             options={ROLES}
             value={role}
             onChange={(source_role) =>
-              studio.changeDraft((project) => withProductionSettings(project, { source_role }, ['source_role']))
+              studio.changeDraft((project) =>
+                withProductionSettings(project, { source_role }, ['source_role']),
+              )
             }
             help={
               isAudioDriven
@@ -278,7 +280,9 @@ function SoundFields() {
         disabled={useReadOnly()}
         options={SOUNDS}
         value={sound}
-        onChange={(next) => studio.changeDraft((project) => withSimpleSound(project, next, options))}
+        onChange={(next) =>
+          studio.changeDraft((project) => withSimpleSound(project, next, options))
+        }
       />
       {sound === 'narrated' && <VoiceFields />}
       {sound === 'original' && <SceneSoundField />}

@@ -47,7 +47,9 @@ export function SeriesField({ label }: { label: string }) {
       placeholder="e.g. Welcome screens"
       disabled={useReadOnly()}
       value={useProject(({ production }) => production.series)}
-      onChange={(series) => studio.changeDraft((project) => withProductionSettings(project, { series }))}
+      onChange={(series) =>
+        studio.changeDraft((project) => withProductionSettings(project, { series }))
+      }
     />
   )
 }
@@ -191,7 +193,9 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
       options={modelOptions}
       value={selectedModel}
       onChange={(video_model) =>
-        studio.changeDraft((project) => withProductionSettings(project, { video_model }, ['video_model']))
+        studio.changeDraft((project) =>
+          withProductionSettings(project, { video_model }, ['video_model']),
+        )
       }
     />
   )

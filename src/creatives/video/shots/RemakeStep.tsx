@@ -42,7 +42,9 @@ export function RemakeStep({ shotDetails, lockReason, render, checkTiming }: Rem
         <Button
           tone="primary"
           disabled={isLocked}
-          onClick={() => checkTiming() && setReviewing(true)}
+          onClick={() => {
+            if (checkTiming()) setReviewing(true)
+          }}
         >
           Review changes
         </Button>
@@ -52,7 +54,9 @@ export function RemakeStep({ shotDetails, lockReason, render, checkTiming }: Rem
   return (
     <div className="qv-shot-decision qv-shape-container">
       <h5>Shot {shotDetails.index} · choose what to render</h5>
-      {shotDetails.canChangeLength && <p>Duration: {describeLengthChange(seconds, shotDetails)}.</p>}
+      {shotDetails.canChangeLength && (
+        <p>Duration: {describeLengthChange(seconds, shotDetails)}.</p>
+      )}
       <p>
         {description} The refreshed movie is assembled in the background; the player opens on this
         clip so you can review it without starting at the beginning.

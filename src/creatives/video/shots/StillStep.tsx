@@ -44,7 +44,9 @@ export function StillStep({ lockReason, checkTiming }: StillStepProps) {
         <Button
           size="small"
           disabled={lockReason !== null}
-          onClick={() => checkTiming() && void requestStill(studio)}
+          onClick={() => {
+            if (checkTiming()) void requestStill(studio)
+          }}
         >
           {since === null ? 'Generate still preview' : 'Still preview in progress…'}
         </Button>

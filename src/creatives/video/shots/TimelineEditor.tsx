@@ -250,7 +250,9 @@ function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
           <Button
             tone="primary"
             disabled={isLocked}
-            onClick={() => validateEdit() && setReviewing(true)}
+            onClick={() => {
+              if (validateEdit()) setReviewing(true)
+            }}
           >
             Review change
           </Button>

@@ -27,7 +27,8 @@ export function getUsableSeconds(
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
 /** Limits a time to the range in which the clip shows a picture. */
-export const clampToFrame = (time: number, length: number): number => clamp(0, time, length - LAST_S)
+export const clampToFrame = (time: number, length: number): number =>
+  clamp(0, time, length - LAST_S)
 
 export function moveRangeStart(
   { focus_end }: MarkedRange,

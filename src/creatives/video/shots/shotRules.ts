@@ -205,7 +205,8 @@ export function buildUseStillChange(
   fileId: number,
   role: ShotEdit['reference_mode'],
 ): Partial<ShotEdit> {
-  if (role === 'first_frame') return { ...buildReferenceRoleChange(role), reference_file_id: fileId }
+  if (role === 'first_frame')
+    return { ...buildReferenceRoleChange(role), reference_file_id: fileId }
   if (edit.reference_file_id === fileId) return buildReferenceRoleChange(role)
   return buildAddReferenceChange(edit, { id: fileId, mime: 'image/jpeg' })
 }

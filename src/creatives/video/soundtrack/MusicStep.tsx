@@ -15,7 +15,12 @@ import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renders.ts'
 import { uploadMovieFile } from '../shots/uploadMovieFile.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import { changeSoundtrackMix, getSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
+import {
+  changeSoundtrackMix,
+  getSoundtrackMix,
+  markSoundtrackMixSaved,
+  useSoundtrackMix,
+} from './mixes.ts'
 import type { RunWithStatus } from './SoundtrackPanel.tsx'
 import {
   MUSIC_STYLES,
@@ -57,7 +62,8 @@ export function MusicStep(props: MusicStepProps) {
     music: mix.music_file_id,
     volume: mix.music_volume,
   }))
-  const changeSettings = (update: Partial<SoundtrackMix>) => changeSoundtrackMix(studio, render.id, update)
+  const changeSettings = (update: Partial<SoundtrackMix>) =>
+    changeSoundtrackMix(studio, render.id, update)
   const uploadMusic = (file: File) =>
     runWithStatus('upload', 'Uploading audio…', async () => {
       const { id } = await uploadMovieFile(studio, file, {

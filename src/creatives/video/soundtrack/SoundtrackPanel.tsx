@@ -16,7 +16,12 @@ import { getAssetKind, loadVideoAssets, getAssetName } from '../home/assets.ts'
 import type { VideoRender } from '../renders.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { EffectsStep } from './EffectsStep.tsx'
-import { changeSoundtrackMix, getSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
+import {
+  changeSoundtrackMix,
+  getSoundtrackMix,
+  markSoundtrackMixSaved,
+  useSoundtrackMix,
+} from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
 import {
   getAudioChoices,
@@ -162,7 +167,9 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
     const { music_file_id, music_volume, effects, native_shots } = mix
     const body = { render_id: render.id, music_file_id, music_volume, effects, native_shots }
     runWithStatus('mix', 'Mixing saved footage and audio…', () =>
-      requestSoundtrack({ kind: 'mix', ...body }, () => markSoundtrackMixSaved(studio, render.id, mix)),
+      requestSoundtrack({ kind: 'mix', ...body }, () =>
+        markSoundtrackMixSaved(studio, render.id, mix),
+      ),
     )
   }
   const addEffect = (file: number) => {

@@ -4,8 +4,10 @@ import { useVideo } from '../useVideo.ts'
 import { NO_MIX } from './soundtrack.ts'
 
 /** Returns the part of this version's soundtrack settings that `pick` selects. */
-export const useSoundtrackMix = <Picked>(renderId: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
-  useVideo(({ mixes }) => pick(mixes[renderId]?.current ?? NO_MIX))
+export const useSoundtrackMix = <Picked>(
+  renderId: number,
+  pick: (mix: SoundtrackMix) => Picked,
+): Picked => useVideo(({ mixes }) => pick(mixes[renderId]?.current ?? NO_MIX))
 
 export const getSoundtrackMix = (studio: VideoStudioCore, renderId: number): SoundtrackMix =>
   studio.getState().mixes[renderId]?.current ?? NO_MIX

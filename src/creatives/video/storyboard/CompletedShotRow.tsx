@@ -44,7 +44,8 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
       hint={`${KINDS[shot.kind]} · ${(prompt || caption || 'Saved visual').slice(0, 115)}`}
       icon={
         <ShotThumb
-          {...{ render, shot }}
+          render={render}
+          shot={shot}
           clip={getClip(render, index)}
           labels={[`Shot ${index} delivered frame`, `Shot ${index} source frame`]}
         />

@@ -111,7 +111,8 @@ function useRenderOfCurrentScenes(): VideoRender | null {
 
 function useShotOfScene(sceneIndex: number) {
   const render = useRenderOfCurrentScenes()
-  const shot = render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
+  const shot =
+    render && getPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
   return render && shot ? { render, shot, clip: getClip(render, shot.index) } : null
 }
 

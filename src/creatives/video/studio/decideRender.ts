@@ -20,7 +20,10 @@ export async function decideRender(
         )
         const render = readRender(answer['render'])
         if (!render) throw new Error('The answer could not be verified.')
-        forwardMessageToChat(studio, toFields(answer['render'])['conversation'] ?? answer['conversation'])
+        forwardMessageToChat(
+          studio,
+          toFields(answer['render'])['conversation'] ?? answer['conversation'],
+        )
         if (!isSameBrief()) return
         showReceivedRender(studio, render)
         // The message is also shown with the version, where it stays visible.

@@ -63,7 +63,9 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       emitResourceChanged(['files'])
       if (!isSameBrief()) return
       studio.set({ look: { file: file_id, message: '' } })
-      studio.changeDraft((project) => withStillAsReference(project, file_id, getReferenceLimit(studio)))
+      studio.changeDraft((project) =>
+        withStillAsReference(project, file_id, getReferenceLimit(studio)),
+      )
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
         'success',
@@ -105,7 +107,9 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const showMessage = (message: string) => isSameBrief() && studio.set({ look: { file, message } })
+    const showMessage = (message: string) => {
+      if (isSameBrief()) studio.set({ look: { file, message } })
+    }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
       showMessage(

@@ -99,15 +99,15 @@ export async function requestRenderPlan(
   }
 }
 
-const getPlanMessage = (
+function getPlanMessage(
   { conversation, message }: Record<string, unknown>,
   hasRender: boolean,
-): string =>
-  conversation
-    ? hasRender
-      ? 'See the update in your conversation.'
-      : 'Quorvin has a question in your conversation.'
-    : toText(message) || 'Check Generated videos for the current status.'
+): string {
+  if (!conversation) return toText(message) || 'Check Generated videos for the current status.'
+  return hasRender
+    ? 'See the update in your conversation.'
+    : 'Quorvin has a question in your conversation.'
+}
 
 const RETRY_HINT =
   'You can click Generate again. Quorvin will check the saved brief and render history before submitting another request.'

@@ -39,7 +39,11 @@ export function changeSpeech(
   const { speech } = studio.getState()
   studio.set({ speech: { ...speech, take: null, hasListened: false, ...speechChanges } })
   studio.changeDraft((before) =>
-    withoutRecording(typeof projectChanges === 'function' ? projectChanges(before) : { ...before, ...projectChanges }),
+    withoutRecording(
+      typeof projectChanges === 'function'
+        ? projectChanges(before)
+        : { ...before, ...projectChanges },
+    ),
   )
 }
 

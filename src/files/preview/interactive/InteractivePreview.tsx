@@ -110,7 +110,10 @@ export default function InteractivePreview({
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">
       <PreviewToolbar
-        {...{ page, state, view, streaming }}
+        page={page}
+        state={state}
+        view={view}
+        streaming={streaming}
         origin={{ title, threadId }}
         isManaged={managed !== undefined}
         onViewChange={(changes) => setView({ ...view, ...changes })}

@@ -36,7 +36,10 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   const listenerOptions = { signal: controller.signal, capture: true }
   document.addEventListener('focusin', ({ target }) => rememberField(target), listenerOptions)
   document.addEventListener('input', ({ target }) => rememberField(target), listenerOptions)
-  document.addEventListener('keydown', ({ key }) => key === 'Tab' && forgetField(), listenerOptions)
+  const handleKeyDown = ({ key }: KeyboardEvent) => {
+    if (key === 'Tab') forgetField()
+  }
+  document.addEventListener('keydown', handleKeyDown, listenerOptions)
   frame.addEventListener('pointerover', forgetField, listenerOptions)
   window.addEventListener('blur', () => setTimeout(restoreFocus), listenerOptions)
   return () => controller.abort()

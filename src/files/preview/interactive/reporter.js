@@ -12,18 +12,18 @@ const { composedPath, initEvent, preventDefault } = Event.prototype
 const { addEventListener: listen, dispatchEvent } = EventTarget.prototype
 const { click } = HTMLElement.prototype
 const { disconnect, observe } = MutationObserver.prototype
-const getterOf = (owner, name) => Object.getOwnPropertyDescriptor(owner, name).get
-const typeOf = getterOf(Event.prototype, 'type')
-const bubblesOf = getterOf(Event.prototype, 'bubbles')
-const isConnected = getterOf(Node.prototype, 'isConnected')
-const controlOf = getterOf(HTMLLabelElement.prototype, 'control')
+const getGetter = (owner, name) => Object.getOwnPropertyDescriptor(owner, name).get
+const typeOf = getGetter(Event.prototype, 'type')
+const bubblesOf = getGetter(Event.prototype, 'bubbles')
+const isConnected = getGetter(Node.prototype, 'isConnected')
+const controlOf = getGetter(HTMLLabelElement.prototype, 'control')
 const KEYS = ['ctrlKey', 'metaKey', 'shiftKey', 'altKey'].map((name) =>
-  getterOf(MouseEvent.prototype, name),
+  getGetter(MouseEvent.prototype, name),
 )
 const { exec } = RegExp.prototype
 const { slice } = String.prototype
 
-const fix = (owner, name, value) =>
+const lockProperty = (owner, name, value) =>
   Object.defineProperty(owner, name, { value, writable: false, configurable: false })
 
 // The content policy doesn't cover peer connections or what a phone's web view adds to each frame.
@@ -35,20 +35,24 @@ for (const name of [
   'androidBridge',
   'XSLTProcessor',
 ])
-  fix(window, name, undefined)
-fix(DOMImplementation.prototype, 'createDocument', undefined)
+  lockProperty(window, name, undefined)
+lockProperty(DOMImplementation.prototype, 'createDocument', undefined)
 
 // After any click, a page could write its own text to the clipboard. Copying by keyboard or menu
 // doesn't need this function.
 const { execCommand } = Document.prototype
-fix(Document.prototype, 'execCommand', function (command, dialog = false, value = '') {
+lockProperty(Document.prototype, 'execCommand', function (command, dialog = false, value = '') {
   const name = `${command}`
   if (apply(exec, /^(copy|cut)$/i, [name])) {
-    refuse()
+    reportBlocked()
     return false
   }
   const isMarkup = apply(exec, /^insertHTML$/i, [name])
-  return apply(execCommand, this, [name, dialog, isMarkup ? withoutOutward(`${value}`) : value])
+  return apply(execCommand, this, [
+    name,
+    dialog,
+    isMarkup ? removeOutwardElements(`${value}`) : value,
+  ])
 })
 
 // Links look up host names and connect in spite of the content policy, as soon as they are in the
@@ -60,41 +64,41 @@ const { createElement } = Document.prototype
 
 for (const name of ['createElement', 'createElementNS']) {
   const create = Document.prototype[name]
-  fix(Document.prototype, name, function (...given) {
+  lockProperty(Document.prototype, name, function (...given) {
     const element = apply(create, this, given)
     if (apply(matches, element, ['script'])) apply(setAttribute, element, ['nonce', nonce])
     if (!apply(matches, element, [OUTWARD])) return element
-    refuse()
+    reportBlocked()
     return apply(createElement, document, ['meta'])
   })
 }
 
 const { define } = CustomElementRegistry.prototype
-fix(CustomElementRegistry.prototype, 'define', function (name, element) {
+lockProperty(CustomElementRegistry.prototype, 'define', function (name, element) {
   apply(define, this, [name, element])
 })
 
-function withoutOutward(markup) {
+function removeOutwardElements(markup) {
   let kept = ''
   for (let found; (found = apply(exec, OUTWARD_MARKUP, [markup]));) {
     kept += `${apply(slice, markup, [0, found.index])}<meta data-refused `
     markup = apply(slice, markup, [found.index + found[0].length])
-    refuse()
+    reportBlocked()
   }
   return kept + markup
 }
 
-const asGiven = (text) => text
+const returnUnchanged = (text) => text
 window.trustedTypes?.createPolicy('default', {
-  createHTML: withoutOutward,
-  createScript: asGiven,
-  createScriptURL: asGiven,
+  createHTML: removeOutwardElements,
+  createScript: returnUnchanged,
+  createScriptURL: returnUnchanged,
 })
-if (!window.trustedTypes) readMarkupFirst()
-fix(window, 'trustedTypes', undefined)
+if (!window.trustedTypes) checkHtmlBeforeParsing()
+lockProperty(window, 'trustedTypes', undefined)
 
 /** In browsers without Trusted Types, every function that parses HTML has to check it first. */
-function readMarkupFirst() {
+function checkHtmlBeforeParsing() {
   for (const [owner, name] of [
     [Element.prototype, 'innerHTML'],
     [Element.prototype, 'outerHTML'],
@@ -104,7 +108,7 @@ function readMarkupFirst() {
     Object.defineProperty(owner, name, {
       get,
       set(markup) {
-        apply(set, this, [markup === null ? '' : withoutOutward(`${markup}`)])
+        apply(set, this, [markup === null ? '' : removeOutwardElements(`${markup}`)])
       },
       configurable: false,
     })
@@ -115,8 +119,11 @@ function readMarkupFirst() {
     [DOMParser.prototype, 'parseFromString'],
   ]) {
     const read = owner[name]
-    fix(owner, name, function (first, second) {
-      return apply(read, this, [withoutOutward(`${first}`), withoutOutward(`${second}`)])
+    lockProperty(owner, name, function (first, second) {
+      return apply(read, this, [
+        removeOutwardElements(`${first}`),
+        removeOutwardElements(`${second}`),
+      ])
     })
   }
 }
@@ -125,19 +132,19 @@ function readMarkupFirst() {
 // the browser have no prototype, because the page could change it.
 const ALL = { __proto__: null, childList: true, subtree: true }
 
-function keepFramesOut(root, querySelector) {
-  const sweep = () => {
+function removeFramesWhenAdded(root, querySelector) {
+  const removeFrames = () => {
     for (let frame; (frame = apply(querySelector, root, [OUTWARD]));) apply(remove, frame, [])
   }
-  apply(observe, new MutationObserver(sweep), [root, ALL])
+  apply(observe, new MutationObserver(removeFrames), [root, ALL])
 }
 
-keepFramesOut(document, Document.prototype.querySelector)
+removeFramesWhenAdded(document, Document.prototype.querySelector)
 const { querySelector } = DocumentFragment.prototype
-fix(Element.prototype, 'attachShadow', function (options) {
+lockProperty(Element.prototype, 'attachShadow', function (options) {
   const open = { __proto__: null, ...options, mode: 'open', clonable: false }
   const root = apply(attachShadow, this, [open])
-  keepFramesOut(root, querySelector)
+  removeFramesWhenAdded(root, querySelector)
   return root
 })
 
@@ -153,10 +160,10 @@ function write(...texts) {
   if (script?.isConnected) script.insertAdjacentHTML('beforebegin', texts.join(''))
   else document.body?.insertAdjacentHTML('beforeend', texts.join(''))
 }
-fix(Document.prototype, 'write', write)
-fix(Document.prototype, 'writeln', write)
-fix(Document.prototype, 'close', () => {})
-fix(Document.prototype, 'open', () => {
+lockProperty(Document.prototype, 'write', write)
+lockProperty(Document.prototype, 'writeln', write)
+lockProperty(Document.prototype, 'close', () => {})
+lockProperty(Document.prototype, 'open', () => {
   document.body?.replaceChildren()
   return document
 })
@@ -169,16 +176,16 @@ const isOneOf = (node, selector) => {
   }
 }
 
-function pressed(event, selector) {
+function findInEventPath(event, selector) {
   const path = apply(composedPath, event, [])
   for (let at = 0; at < path.length; at++) if (isOneOf(path[at], selector)) return path[at]
   return null
 }
 
 /** The page can add a URL to these after this check. `use` hides the links that it copies. */
-const MAY_LEAD = 'a, area, use, math, math *'
+const POSSIBLE_LINKS = 'a, area, use, math, math *'
 
-const hold = (event) => apply(preventDefault, event, [])
+const preventDefaultOf = (event) => apply(preventDefault, event, [])
 
 function hasKey(event) {
   try {
@@ -215,7 +222,7 @@ function findOpener(target, withKey) {
     const path = apply(composedPath, event, [])
     const isInPage = path[path.length - 1] === window
     const isPassedOn = !isInPage || withKey || !isOneOf(target, CONTROL)
-    found = pressed(event, isPassedOn ? `${MAY_LEAD}, label` : MAY_LEAD)
+    found = findInEventPath(event, isPassedOn ? `${POSSIBLE_LINKS}, label` : POSSIBLE_LINKS)
   }
   apply(listen, target, [token, look, { __proto__: null, once: true }])
   apply(dispatchEvent, target, [new Event(token, { __proto__: null, composed: true })])
@@ -229,7 +236,7 @@ function dispatch(event) {
   const opener = apply(exec, PRESS, [type]) && findOpener(this, hasKey(event))
   if (opener) {
     apply(initEvent, event, [type, apply(bubblesOf, event, []), true])
-    hold(event)
+    preventDefaultOf(event)
   }
   const isDone = send(dispatchEvent, this, [event])
   const control = type === 'click' && isOneOf(opener, 'label') && apply(controlOf, opener, [])
@@ -256,11 +263,12 @@ const CHANGES = { __proto__: null, attributes: true, childList: true }
 function keepInside(event) {
   const path = apply(composedPath, event, [])
   const look = () => {
-    for (let at = 0; at < path.length; at++) if (leadsOut(path[at]) || isLost(path[at])) hold(event)
+    for (let at = 0; at < path.length; at++)
+      if (leadsOut(path[at]) || isLost(path[at])) preventDefaultOf(event)
   }
   look()
   // With a modifier key, links open in new windows, which no sandbox prevents.
-  if ((sending || hasKey(event)) && pressed(event, MAY_LEAD)) hold(event)
+  if ((sending || hasKey(event)) && findInEventPath(event, POSSIBLE_LINKS)) preventDefaultOf(event)
   if (sending) return
   const changes = new MutationObserver(look)
   // The last one is the window.
@@ -269,17 +277,23 @@ function keepInside(event) {
 }
 
 // Other mouse buttons also open links in new windows.
-addEventListener('auxclick', hold, true)
+addEventListener('auxclick', preventDefaultOf, true)
 // Firefox connects to a link's host as soon as the mouse button is pressed. Preventing that means
 // that links don't get the focus on click, as in Safari.
 if ('mozInnerScreenX' in window)
-  addEventListener('mousedown', (event) => pressed(event, MAY_LEAD) && hold(event), true)
+  addEventListener(
+    'mousedown',
+    (event) => {
+      if (findInEventPath(event, POSSIBLE_LINKS)) preventDefaultOf(event)
+    },
+    true,
+  )
 addEventListener(
   'click',
   (event) => {
     keepInside(event)
     if (!event.defaultPrevented) {
-      const link = pressed(event, ':any-link')
+      const link = findInEventPath(event, ':any-link')
       if (link) stayInPage(event, link, link.getAttribute('href'))
       else submitAfter(event)
     }
@@ -343,16 +357,16 @@ function noteAction({ target }) {
   if (control) lastAction = nameOf(control).slice(0, 160)
 }
 
-function fail(message) {
+function recordError(message) {
   error = clean(message).slice(0, 300)
   schedule()
 }
-function refuse() {
-  fail('This preview requested an unsupported external resource or action.')
+function reportBlocked() {
+  recordError('This preview requested an unsupported external resource or action.')
 }
-addEventListener('error', ({ message }) => fail(message))
-addEventListener('unhandledrejection', () => fail('A preview action could not finish.'))
-addEventListener('securitypolicyviolation', refuse)
+addEventListener('error', ({ message }) => recordError(message))
+addEventListener('unhandledrejection', () => recordError('A preview action could not finish.'))
+addEventListener('securitypolicyviolation', reportBlocked)
 
 /** Reports when the page is idle, or once a second while it keeps changing. */
 function schedule() {

@@ -9,7 +9,9 @@ export function useDigest(text: string | null): string | null {
   useEffect(() => {
     if (text === null) return undefined
     let isCurrent = true
-    void calculateDigest(text).then((digest) => isCurrent && setResult({ text, digest }))
+    void calculateDigest(text).then((digest) => {
+      if (isCurrent) setResult({ text, digest })
+    })
     return () => {
       isCurrent = false
     }

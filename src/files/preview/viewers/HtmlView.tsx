@@ -6,7 +6,7 @@ import { PreviewProblem } from './PreviewProblem.tsx'
 
 export default function HtmlView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
-  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
+  if (problem) return <PreviewProblem file={file} problem={problem} retry={retry} />
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return <InteractivePreview source={content} title={getTitle(file)} fileId={file.id} />
 }

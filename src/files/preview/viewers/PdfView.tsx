@@ -10,7 +10,7 @@ export function PdfView({ file }: { file: ViewedFile }) {
   const url = useObjectUrl(content)
   const [isBroken, setBroken] = useState(false)
   if (isBroken) return <PreviewProblem file={file} problem="This PDF can't be shown here." />
-  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
+  if (problem) return <PreviewProblem file={file} problem={problem} retry={retry} />
   if (!url) return <Skeleton shape="text" label="Loading PDF…" />
   if (canDisplayPdf()) return <iframe className="qv-file-frame" title={getTitle(file)} src={url} />
   return <PdfPages address={url} aria-label={getTitle(file)} onError={() => setBroken(true)} />

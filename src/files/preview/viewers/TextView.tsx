@@ -7,7 +7,7 @@ import '../file-text.css'
 
 export function TextView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
-  if (problem) return <PreviewProblem {...{ file, problem, retry }} />
+  if (problem) return <PreviewProblem file={file} problem={problem} retry={retry} />
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return (
     <pre className="qv-file-text">

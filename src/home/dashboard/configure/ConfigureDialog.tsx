@@ -69,9 +69,10 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   /**
    * Closes the dialog after a save. Changes that the user has made during the save are saved first.
    */
-  const closeAfterSave = useStableCallback(() =>
-    configuration.hasNewName ? void saveConfiguration() : closeDialog(),
-  )
+  const closeAfterSave = useStableCallback(() => {
+    if (configuration.hasNewName) void saveConfiguration()
+    else closeDialog()
+  })
   const restoreDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }

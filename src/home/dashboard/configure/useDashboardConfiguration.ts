@@ -154,7 +154,10 @@ export function useDashboardConfiguration() {
       else if (!isSaving) form.discard()
     },
     /** Saves the choices, and the preset's name if the user has typed a new one. */
-    save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await renamePreset())),
+    async save() {
+      if (isSaving || !(await form.submit())) return false
+      return !hasNewName || renamePreset()
+    },
     /** The preset's new name while the user is editing it, otherwise null. */
     typedName,
     hasNewName,

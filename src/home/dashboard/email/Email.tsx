@@ -15,7 +15,12 @@ import { useViewStore } from '../view.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
-import { formatCheckTime, formatInboxCheckCounts, getInboxCheckTime, getWebmailUrl } from './getEmailModuleContent.ts'
+import {
+  formatCheckTime,
+  formatInboxCheckCounts,
+  getInboxCheckTime,
+  getWebmailUrl,
+} from './getEmailModuleContent.ts'
 import './email.css'
 
 type Activity = ReturnType<typeof useEmailActivity>

@@ -92,7 +92,8 @@ export function getEmailModuleContent(
   }
 }
 
-const getInboxCheckTimestamp = (run: EmailCheckRun) => parseServiceTime(getInboxCheckTime(run))?.getTime() ?? 0
+const getInboxCheckTimestamp = (run: EmailCheckRun) =>
+  parseServiceTime(getInboxCheckTime(run))?.getTime() ?? 0
 
 interface EmailStatus {
   activity: EmailActivity | undefined
@@ -129,14 +130,21 @@ function getCollapsedRowText(status: EmailStatus): string {
   return 'Connect email to check your inbox.'
 }
 
-function getMonitoringProblem({ error, isUnmonitored, staleInboxCount }: EmailStatus): string | null {
+function getMonitoringProblem({
+  error,
+  isUnmonitored,
+  staleInboxCount,
+}: EmailStatus): string | null {
   if (!error && staleInboxCount === 0) return null
   if (isUnmonitored) return 'Monitoring status unavailable'
   if (staleInboxCount === 0) return 'Activity needs attention'
   return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
 }
 
-function getHeadingBadge(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
+function getHeadingBadge(
+  activity: EmailActivity | undefined,
+  latest: EmailCheckRun | undefined,
+): string {
   const reviewCount = activity?.to_review ?? 0
   if (reviewCount > 0) return `${reviewCount} to review`
   return latest ? `${latest.summary.fetched} ${latest.is_search ? 'found' : 'checked'}` : ''

@@ -99,7 +99,12 @@ const MODULES: Readonly<Record<string, Module>> = {
     createRowComponent(personal.selectActivityRow),
     createCardComponent(personal.selectActivityCard),
   ),
-  files: createModule('Files & Documents', Folder, createRowComponent(personal.selectFilesRow), FilesCard),
+  files: createModule(
+    'Files & Documents',
+    Folder,
+    createRowComponent(personal.selectFilesRow),
+    FilesCard,
+  ),
   news: createModule(
     'News',
     Newspaper,

@@ -4,7 +4,12 @@ import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useFindLinkAction } from '../modules/linkTargets.ts'
 import { useWidget } from './useWidget.ts'
-import { getWidgetCardContent, getWidgetRowText, readWidgetView, getSourceTerm } from './widgetView.ts'
+import {
+  getWidgetCardContent,
+  getWidgetRowText,
+  readWidgetView,
+  getSourceTerm,
+} from './widgetView.ts'
 
 type Widget = ReturnType<typeof useWidget>
 

@@ -72,7 +72,9 @@ export function useWidget() {
     void runAlways('choice', async () => {
       await saved
       if (isLastSelection()) await reloadFromTool()
-    }).finally(() => isLastSelection() && setPendingSource(null))
+    }).finally(() => {
+      if (isLastSelection()) setPendingSource(null)
+    })
   }
 
   return {

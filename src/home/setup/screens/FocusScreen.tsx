@@ -23,9 +23,11 @@ export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Set
                 key={value}
                 title={label}
                 pressed={choices.industry === value}
-                // Do nothing if the industry is already selected, because changing it would reset
-                // the specialty.
-                onOpen={() => choices.industry !== value && choose({ industry: value })}
+                onOpen={() => {
+                  // Do nothing if the industry is already selected, because changing it would reset
+                  // the specialty.
+                  if (choices.industry !== value) choose({ industry: value })
+                }}
               />
             ))}
           </Cards>

@@ -64,7 +64,9 @@ export function LaunchScreen(setup: Setup) {
             title={title}
             note={text}
             endContent={<ArrowRight size={16} aria-hidden />}
-            onOpen={() => !busy && finish(target)}
+            onOpen={() => {
+              if (!busy) finish(target)
+            }}
           />
         ))}
       </List>

@@ -21,7 +21,9 @@ export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
       // Not `disabled`, because the second click of a double click would then take the focus from
       // the next line.
       aria-disabled={isDisabled || undefined}
-      onMouseDown={(event) => isDisabled && event.preventDefault()}
+      onMouseDown={(event) => {
+        if (isDisabled) event.preventDefault()
+      }}
       onClick={isDisabled ? (event) => event.preventDefault() : button.onClick}
     />
   )

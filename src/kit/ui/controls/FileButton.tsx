@@ -29,7 +29,9 @@ export function FileButton({
       <Button
         icon="upload"
         {...button}
-        onClick={() => (beforeSelect?.() ?? true) && fileInput.current?.click()}
+        onClick={() => {
+          if (beforeSelect?.() ?? true) fileInput.current?.click()
+        }}
       />
       <input
         ref={fileInput}

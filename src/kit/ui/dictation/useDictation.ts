@@ -58,7 +58,9 @@ export function useDictation(options: DictationOptions) {
     if (!canRecord()) return setError(messages.unavailable)
     const run: DictationRun = { cancel: new AbortController() }
     const { signal } = run.cancel
-    const updatePhase = (next: Phase) => signal.aborted || setPhase(next)
+    const updatePhase = (next: Phase) => {
+      if (!signal.aborted) setPhase(next)
+    }
     running.current = run
     setError(null)
     options.onBusy?.(true)

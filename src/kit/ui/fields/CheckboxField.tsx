@@ -4,7 +4,9 @@ import { CheckboxOrRadio, type ChoiceProps } from './CheckboxOrRadio.tsx'
 type CheckboxFieldProps = Omit<ChoiceProps, 'type'>
 
 /** A checkbox with its label after it. */
-export const CheckboxField = (props: CheckboxFieldProps) => <CheckboxOrRadio {...props} type="checkbox" />
+export const CheckboxField = (props: CheckboxFieldProps) => (
+  <CheckboxOrRadio {...props} type="checkbox" />
+)
 
 /** A setting that takes effect immediately. Its switch is after the label. */
 export const ToggleRow = ({ className, ...rest }: CheckboxFieldProps) => (

@@ -67,7 +67,10 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
             label: option.label,
             disabled: option.disabled,
             checked: option.value === value,
-            onSelect: () => (option.value === value ? onReselect : onChange)?.(option.value),
+            onSelect() {
+              if (option.value === value) onReselect?.(option.value)
+              else onChange(option.value)
+            },
           },
     )
   const renderMenu = (id?: string, describedBy?: string) => (

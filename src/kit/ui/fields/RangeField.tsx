@@ -38,7 +38,9 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
               valueBefore.current = value
             }}
             // The touch turned out to scroll the page, so restore the value.
-            onPointerCancel={() => value !== valueBefore.current && onChange(valueBefore.current)}
+            onPointerCancel={() => {
+              if (value !== valueBefore.current) onChange(valueBefore.current)
+            }}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />
         </>

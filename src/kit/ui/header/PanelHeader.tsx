@@ -66,7 +66,9 @@ function useCompactHeader(header: Box, actions: Box, children: ReactNode) {
       measure()
     })
     watcher.observe(element)
-    void document.fonts.ready.then(() => element.isConnected && measure())
+    void document.fonts.ready.then(() => {
+      if (element.isConnected) measure()
+    })
     return () => watcher.disconnect()
   }, [header, actions, children])
 }

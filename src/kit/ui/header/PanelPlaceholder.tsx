@@ -20,7 +20,7 @@ interface PanelLoadErrorProps extends PanelExitProps {
 /** Replaces a panel whose code couldn't be loaded. */
 export const PanelLoadError = ({ failure, onRetry, ...exitProps }: PanelLoadErrorProps) => (
   <PanelPlaceholder {...exitProps}>
-    <CodeLoadError title="This panel could not be loaded" {...{ failure, onRetry }} />
+    <CodeLoadError title="This panel could not be loaded" failure={failure} onRetry={onRetry} />
   </PanelPlaceholder>
 )
 

@@ -95,7 +95,9 @@ function scrollToNewRecord(
   for (const type of ['pointerdown', 'keydown', 'wheel'])
     window.addEventListener(
       type,
-      ({ target }) => getRows(list).length > 0 && !isInDialogAbove(target, list) && finish(),
+      ({ target }) => {
+        if (getRows(list).length > 0 && !isInDialogAbove(target, list)) finish()
+      },
       { signal, capture: true },
     )
   watcher.observe(list, { childList: true, subtree: true })

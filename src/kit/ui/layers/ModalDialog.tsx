@@ -72,7 +72,7 @@ export function ModalDialog({
 }: ModalDialogProps) {
   const heading = useId()
   const [leaveState, setLeaveState] = useLeaveState(busy)
-  const closable = !mustAnswer && leaveState !== 'waits'
+  const closable = !mustAnswer && leaveState !== 'blocked'
   const inputTracker = useUnsavedInputTracker()
   const [hasInput, setHasInput] = useState(false)
   // React also sends events from dialogs that were opened from this one, which are elsewhere in the
@@ -89,7 +89,7 @@ export function ModalDialog({
     if (form?.dirty && !inputTracker.isDirty()) form.confirmDiscard(close, DISCARD)
     else inputTracker.confirmLeave(close, DISCARD)
   }
-  const handleClose = leaveState === 'free' ? confirmClose : () => setLeaveState('is asked')
+  const handleClose = leaveState === 'closable' ? confirmClose : () => setLeaveState('confirming')
   function leaveNow() {
     confirmClose()
     // Don't wait for the running save, which would keep the dialog open once more.
@@ -132,29 +132,29 @@ export function ModalDialog({
       <div className="qv-dialog-body" onChange={handleInput} onDrop={handleInput}>
         <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
-      <Toasts onLeaveNow={leaveState === 'is asked' ? leaveNow : undefined} />
+      <Toasts onLeaveNow={leaveState === 'confirming' ? leaveNow : undefined} />
     </DialogShell>
   )
 }
 
 /**
  * Whether the user can close the dialog. While an action is running, it has to stay open at first
- * ('waits'). After a few seconds, the close button works again ('may go') and offers to leave
- * without waiting ('is asked').
+ * ('blocked'). After a few seconds, the close button works again ('canLeave') and offers to leave
+ * without waiting ('confirming').
  */
-type LeaveState = 'free' | 'waits' | 'may go' | 'is asked'
+type LeaveState = 'closable' | 'blocked' | 'canLeave' | 'confirming'
 
 function useLeaveState(busy: boolean) {
-  const [leaveState, setLeaveState] = useState<LeaveState>('waits')
+  const [leaveState, setLeaveState] = useState<LeaveState>('blocked')
   useEffect(() => {
     if (!busy) return undefined
-    const timer = setTimeout(() => setLeaveState('may go'), CAN_LEAVE_AFTER_MS)
+    const timer = setTimeout(() => setLeaveState('canLeave'), CAN_LEAVE_AFTER_MS)
     return () => {
       clearTimeout(timer)
-      setLeaveState('waits')
+      setLeaveState('blocked')
     }
   }, [busy])
-  return [busy ? leaveState : 'free', setLeaveState] as const
+  return [busy ? leaveState : 'closable', setLeaveState] as const
 }
 
 const DISCARD = 'Discard unsaved changes?'

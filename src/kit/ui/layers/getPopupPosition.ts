@@ -21,7 +21,7 @@ export function getPopupPosition(
   const roomAbove = anchor.top - GAP - MARGIN
   const [wantedRoom, otherRoom] = side === 'below' ? [roomBelow, roomAbove] : [roomAbove, roomBelow]
   const fits = size.height <= wantedRoom || wantedRoom >= otherRoom
-  const isBelow = fits === (side === 'below')
+  const isBelow = fits ? side === 'below' : side === 'above'
   const maxHeight = Math.max(0, isBelow ? roomBelow : roomAbove)
   const top = isBelow ? anchor.bottom + GAP : anchor.top - GAP - Math.min(size.height, maxHeight)
   const alignedLeft = align === 'start' ? anchor.left : anchor.right - size.width

@@ -33,7 +33,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
   const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === area)
   const visibleToasts = useStore(toasts.store, (now) => (isOnTop ? now.toasts : NO_TOASTS))
   const waiting = useStore(pendingLeave.store, (now) => (isOnTop ? now.waiting : null))
-  const leaveNow = waiting === 'long' ? pendingLeave.leaveNow : onLeaveNow
+  const leaveNow = waiting === 'canLeave' ? pendingLeave.leaveNow : onLeaveNow
   const isEmpty =
     visibleToasts.every(({ duration }) => duration === 'screen-reader') && !waiting && !leaveNow
   const box = useRef<HTMLDivElement>(null)
@@ -78,7 +78,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
           <ToastNotice key={each.id} toast={each} onDismiss={() => toasts.dismiss([each])} />
         ),
       )}
-      {waiting === 'told' && <Notice>Saving your changes first…</Notice>}
+      {waiting === 'saving' && <Notice>Saving your changes first…</Notice>}
       {leaveNow && (
         <Notice tone="warning" onRetry={leaveNow} retryLabel="Leave without waiting">
           Still saving. If you leave now and it fails, you’ll lose what you typed.

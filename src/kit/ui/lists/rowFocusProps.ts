@@ -39,7 +39,10 @@ function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement
   watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also fire `blur` when the element is removed, so check whether it still exists.
-  const handleBlur = () => queueMicrotask(() => target.isConnected && watcher.disconnect())
+  const handleBlur = () =>
+    queueMicrotask(() => {
+      if (target.isConnected) watcher.disconnect()
+    })
   target.addEventListener('blur', handleBlur, { once: true })
 }
 

@@ -19,8 +19,7 @@ export const detectCollisions: CollisionDetection = (drag) => {
   if (!pointerCoordinates)
     return sortByDistance(siblings, (id) =>
       Math.abs(
-        getTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) -
-          collisionRect.top,
+        getTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) - collisionRect.top,
       ),
     )
   const { x, y } = pointerCoordinates

@@ -102,8 +102,10 @@ const BlockGroup = memo(
     before.nodes.every((node, index) => node === now.nodes[index]),
 )
 
-const getApplicablePlugin = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
-  node && plugin?.appliesTo(node) ? plugin : undefined
+const getApplicablePlugin = (
+  node: MarkdownNode | undefined,
+  plugin: MarkdownTextPlugin | undefined,
+) => (node && plugin?.appliesTo(node) ? plugin : undefined)
 
 const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: MarkdownNode }) {
   return renderNode(node, drawing)
@@ -129,7 +131,10 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
   ul: () => ({ dir: 'auto' }),
   ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
   blockquote: () => ({ dir: 'auto' }),
-  li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTaskListItem(attributes) || undefined }),
+  li: ({ attributes }) => ({
+    id: attributes['id'],
+    'data-task': isTaskListItem(attributes) || undefined,
+  }),
   td: getAlignmentProps,
   input: ({ attributes }) => ({
     type: 'checkbox',

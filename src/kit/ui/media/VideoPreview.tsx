@@ -35,12 +35,8 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
     enabled: size <= LIMIT,
   })
   const elementKey = `${fileId}:${attempt}`
-  const error =
-    failedKey === elementKey
-      ? UNPLAYABLE
-      : video.src || size <= LIMIT
-        ? video.error
-        : MESSAGES.tooLarge
+  let error = video.src || size <= LIMIT ? video.error : MESSAGES.tooLarge
+  if (failedKey === elementKey) error = UNPLAYABLE
 
   if (error)
     return (
@@ -69,9 +65,9 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
         aria-label={label}
         onError={() => setFailedKey(elementKey)}
         // Without support for the video format, browsers play the sound and report no error.
-        onLoadedData={({ currentTarget: { videoWidth } }) =>
-          videoWidth || setSoundOnlyKey(elementKey)
-        }
+        onLoadedData={({ currentTarget: { videoWidth } }) => {
+          if (!videoWidth) setSoundOnlyKey(elementKey)
+        }}
       >
         Your browser does not support video playback.
       </video>

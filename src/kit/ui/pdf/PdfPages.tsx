@@ -44,7 +44,14 @@ export function PdfPages({
     >
       {pdf && area ? (
         Array.from({ length: pdf.numPages }, (_, index) => (
-          <PdfPage key={index} {...{ pdf, area, width, onError }} number={index + 1} />
+          <PdfPage
+            key={index}
+            pdf={pdf}
+            area={area}
+            width={width}
+            onError={onError}
+            number={index + 1}
+          />
         ))
       ) : (
         <p role="status">{loadingText}</p>

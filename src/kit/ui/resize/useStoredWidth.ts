@@ -40,7 +40,9 @@ export function useStoredWidth(
           next = clampWidth(width + (side === 'left' ? start - x : x - start))
           setChosen(next)
         },
-        () => next !== width && storeWidth(next),
+        () => {
+          if (next !== width) storeWidth(next)
+        },
         () => setChosen(chosen),
       )
     },

@@ -177,7 +177,8 @@ function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
   )
 }
 
-const getFamilyClass = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
+const getFamilyClass = (family: string | undefined, part: string) =>
+  family && `qv-${family}-${part}`
 
 const getTitleForAssistant = (title: ReactNode, isTitleForAssistant = true) =>
   isTitleForAssistant && typeof title === 'string' ? title : undefined

@@ -83,7 +83,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
             {label}
           </Button>
         ))}
-        <CoderBriefButton {...{ review, action, runReviewAction }} />
+        <CoderBriefButton review={review} action={action} runReviewAction={runReviewAction} />
       </Toolbar>
       <ActionError>{action.error}</ActionError>
       <Hint>The model verdict is advisory until a human agrees, disagrees, or edits it.</Hint>

@@ -78,7 +78,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
             Run review
           </Button>
         )}
-        <CoderBriefButton {...{ review, action, runReviewAction }} />
+        <CoderBriefButton review={review} action={action} runReviewAction={runReviewAction} />
         <Button
           size="small"
           onClick={() => {

@@ -120,7 +120,9 @@ export function ReviewReport({ reviews: reportState, onOpenBug }: ReviewReportPr
                   <Button
                     size="small"
                     disabled={bugId === null}
-                    onClick={() => bugId !== null && onOpenBug(bugId)}
+                    onClick={() => {
+                      if (bugId !== null) onOpenBug(bugId)
+                    }}
                   >
                     Open
                   </Button>

@@ -14,7 +14,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatTimeZone } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { loadSources, loadCalendarWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
+import {
+  loadSources,
+  loadCalendarWorkspace,
+  saveSettings,
+  type CalendarWorkspace,
+} from '../calendar.ts'
 import { createSettingsDraft } from '../drafts.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendar.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'

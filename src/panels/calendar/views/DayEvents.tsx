@@ -31,7 +31,11 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
   return (
     <>
       {events.slice(0, MAX_VISIBLE).map((event) => renderChip(event))}
-      <MoreEntriesButton day={formatLongDay(day)} count={events.length - MAX_VISIBLE} label={moreLabel}>
+      <MoreEntriesButton
+        day={formatLongDay(day)}
+        count={events.length - MAX_VISIBLE}
+        label={moreLabel}
+      >
         {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderChip(event, close))}
       </MoreEntriesButton>
     </>

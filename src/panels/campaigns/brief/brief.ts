@@ -45,7 +45,7 @@ export const loadPacing = (campaign: number, signal: AbortSignal): Promise<Pacin
     ...getErrorMessageOptions('Campaign pacing could not be loaded.'),
   })
 
-const PACING_BADGES: Readonly<Record<string, readonly [words: string, tone: Tone] | undefined>> = {
+const PACING_BADGES: Readonly<Record<string, readonly [label: string, tone: Tone] | undefined>> = {
   on_track: ['ON TRACK', 'success'],
   over: ['OVER PACE', 'error'],
   under: ['UNDER PACE', 'warning'],
@@ -55,7 +55,7 @@ const PACING_BADGES: Readonly<Record<string, readonly [words: string, tone: Tone
   insufficient_data: ['INSUFFICIENT DATA', 'neutral'],
 }
 
-export const getPacingBadge = ({ pacing_status }: Pacing): readonly [words: string, tone: Tone] =>
+export const getPacingBadge = ({ pacing_status }: Pacing): readonly [label: string, tone: Tone] =>
   (Object.hasOwn(PACING_BADGES, pacing_status) && PACING_BADGES[pacing_status]) || [
     'PACING UNAVAILABLE',
     'neutral',

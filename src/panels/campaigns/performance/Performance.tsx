@@ -187,8 +187,8 @@ const DATES_COLUMN: Column<PerformanceRow> = {
 
 const FIGURES: readonly [
   name: string,
-  pick: (row: PerformanceRow) => number | null,
-  write: (value: number) => string,
+  getValue: (row: PerformanceRow) => number | null,
+  format: (value: number) => string,
 ][] = [
   ['Spend', (row) => row.spend, formatMoney],
   ['Clicks', (row) => row.clicks, formatCount],
@@ -203,7 +203,7 @@ const FIGURES: readonly [
 /** Missing figures stay empty, because they aren't 0. Columns without any figures are left out. */
 const getColumns = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
   DATES_COLUMN,
-  ...FIGURES.filter(([, pick]) => rows.some((row) => pick(row) !== null)).map(
+  ...FIGURES.filter(([, getValue]) => rows.some((row) => getValue(row) !== null)).map(
     ([name, getValue, format]): Column<PerformanceRow> => ({
       name,
       align: 'end',

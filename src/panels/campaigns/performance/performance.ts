@@ -131,7 +131,8 @@ const REVIEW_SOURCES: Readonly<Record<string, string | undefined>> = {
 const getLabelOrKey = (labels: Readonly<Record<string, string | undefined>>, key: string): string =>
   (Object.hasOwn(labels, key) && labels[key]) || key
 
-export const getRowSource = ({ source }: PerformanceRow): string => getLabelOrKey(ROW_SOURCES, source)
+export const getRowSource = ({ source }: PerformanceRow): string =>
+  getLabelOrKey(ROW_SOURCES, source)
 
 const NO_CHANNEL = 'Not assigned to a channel'
 

@@ -147,7 +147,10 @@ interface CompanyCardProps {
 }
 
 function CompanyCard({ company, onOpen }: CompanyCardProps) {
-  const { tone, label } = getCompanyStatusOption(company.status) ?? { tone: 'neutral', label: 'Inactive' }
+  const { tone, label } = getCompanyStatusOption(company.status) ?? {
+    tone: 'neutral',
+    label: 'Inactive',
+  }
   return (
     <Card
       data-qv-record={`company ${company.id}`}

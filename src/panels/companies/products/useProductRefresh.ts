@@ -35,7 +35,8 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const [status, setStatus] = useState<string | null>(null)
   const running = useRef<{ controller: AbortController; isManual: boolean } | null>(null)
   const revision = useRef('')
-  const hasUnsavedRows = () => hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
+  const hasUnsavedRows = () =>
+    hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /**
    * Runs an action, and returns whether it worked. An action of the user cancels a refresh in the

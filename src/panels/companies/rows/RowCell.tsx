@@ -57,7 +57,9 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     placeholder: isAdded ? name : undefined,
     'data-row-field': `${row}.${field}`,
     value: joinLines(String(value ?? '')),
-    onKeyDown: ({ key }: { key: string }) => key === 'Enter' && saveRow(rows, row),
+    onKeyDown: ({ key }: { key: string }) => {
+      if (key === 'Enter') saveRow(rows, row)
+    },
   }
   if (kind === 'price')
     return (

@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
-import { createRows, getCurrentRow, hasUnsavedInput, hasMatchingRow, type RowKey } from './createRows.ts'
+import {
+  createRows,
+  getCurrentRow,
+  hasUnsavedInput,
+  hasMatchingRow,
+  type RowKey,
+} from './createRows.ts'
 
 interface Part {
   id: number

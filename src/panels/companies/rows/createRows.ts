@@ -360,7 +360,8 @@ export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
 /** The service may list rows without an id. They are identified by their content. */
-const getIdOrContent = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
+const getIdOrContent = <Row extends Stored>(row: Row): number | string =>
+  row.id || JSON.stringify(row)
 
 /** Returns whether a new row is being saved, so that its id isn't known yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving

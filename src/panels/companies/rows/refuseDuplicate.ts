@@ -9,7 +9,12 @@ export function refuseDuplicate<Row extends Stored>(
   message: string,
 ): void {
   const normalizedText = normalizeText(text)
-  if (hasMatchingRow(rows.getState(), (row) => normalizeText(getCurrentValue(row, name)) === normalizedText))
+  if (
+    hasMatchingRow(
+      rows.getState(),
+      (row) => normalizeText(getCurrentValue(row, name)) === normalizedText,
+    )
+  )
     throw new Error(message)
 }
 

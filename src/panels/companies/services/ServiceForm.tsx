@@ -75,7 +75,9 @@ export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
           tone="danger"
           busy={service.removing}
           onClick={() =>
-            void rows.remove(row).then((isGone) => isGone && onClose('Service deleted.'))
+            void rows.remove(row).then((isGone) => {
+              if (isGone) onClose('Service deleted.')
+            })
           }
         >
           Delete service

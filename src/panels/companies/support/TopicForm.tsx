@@ -74,10 +74,10 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       <Button
         tone="danger"
         size="small"
-        onClick={() =>
-          confirmAction('Remove this topic? Save support knowledge to apply the removal.') &&
-          onRemove()
-        }
+        onClick={() => {
+          if (confirmAction('Remove this topic? Save support knowledge to apply the removal.'))
+            onRemove()
+        }}
       >
         Remove topic
       </Button>

@@ -161,7 +161,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <CompanyEmailAttachments companyId={company.id} />
           )}
           {hasRole('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} {...{ role, onDocuments }} />
+            <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
           )}
           {faqs.length > 0 && (
             <ProfileSection title="Frequently Asked Questions">

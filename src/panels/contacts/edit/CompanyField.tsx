@@ -15,7 +15,7 @@ import { loadCompanyOptions, type ContactDraft } from './draft.ts'
 interface CompanyFieldProps {
   company: string
   /** Id of the company to which the contact should be linked. */
-  chosen: number | null
+  selectedId: number | null
   links: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
   /** Whether to show the company search instead of the text field. */
@@ -25,7 +25,7 @@ interface CompanyFieldProps {
 
 /** The company of a contact, either as text or linked to an existing company. */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
-  const { company, chosen, links = [], onChange, isLinking, onLinking } = props
+  const { company, selectedId, links = [], onChange, isLinking, onLinking } = props
   return (
     <div className="qv-contact-company qv-field-wide">
       <Chips role="group" aria-label="Company">
@@ -40,7 +40,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
         <Chip label="Connect to Company" pressed={isLinking} onClick={() => onLinking(true)} />
       </Chips>
       {isLinking ? (
-        <CompanyChoice company={company} chosen={chosen} onChange={onChange} />
+        <CompanyChoice company={company} selectedId={selectedId} onChange={onChange} />
       ) : (
         <TextField
           label="Company"
@@ -60,8 +60,8 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
   )
 })
 
-function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'onChange'>) {
-  const { company, chosen, onChange } = props
+function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'selectedId' | 'onChange'>) {
+  const { company, selectedId, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(
     ['company options', search],
@@ -70,8 +70,8 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
   )
   const results = companies.data ?? []
   // Keep the selected company in the menu, even if it doesn't match the current search.
-  const isInResults = chosen === null || results.some(({ id }) => id === chosen)
-  const options = isInResults ? results : [{ id: chosen, company_name: company }, ...results]
+  const isInResults = selectedId === null || results.some(({ id }) => id === selectedId)
+  const options = isInResults ? results : [{ id: selectedId, company_name: company }, ...results]
   const isLoading = companies.loading || companies.outdated
   useAnnounceResultCount(isLoading ? undefined : companies.data?.length, search)
   return (
@@ -90,7 +90,7 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
           { value: null, label: isLoading ? 'Loading companies…' : 'Choose a company' },
           ...options.map(({ id, company_name }) => ({ value: id, label: company_name })),
         ]}
-        value={chosen}
+        value={selectedId}
         onChange={(id) =>
           onChange({
             connect_company_id: id,

@@ -137,7 +137,7 @@ export function ContactForm(props: ContactFormProps) {
           />
           <CompanyField
             company={form.values.company}
-            chosen={form.values.connect_company_id}
+            selectedId={form.values.connect_company_id}
             links={detail?.company_relationships}
             onChange={form.change}
             isLinking={isLinking}

@@ -214,10 +214,13 @@ function useExport(filters: object, emailOnly: boolean) {
   const [status, setStatus] = useState('')
 
   /** Changes the selection, and discards what was prepared for the previous one. */
-  const changeSelection = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
-    setPrepared(NOTHING_PREPARED)
-    setSelected(change)
-  }, [])
+  const changeSelection = useCallback(
+    (change: React.SetStateAction<readonly ExportRow['key'][]>) => {
+      setPrepared(NOTHING_PREPARED)
+      setSelected(change)
+    },
+    [],
+  )
   const toggle = useCallback(
     (key: ExportRow['key']) =>
       changeSelection((chosen) =>

@@ -42,7 +42,12 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
     },
     // Makes the form read-only while saving, because people who were added are notified
     // immediately.
-    { createsRecord: true, onSaved: () => hasWarning.current || onClose() },
+    {
+      createsRecord: true,
+      onSaved: () => {
+        if (!hasWarning.current) onClose()
+      },
+    },
   )
   const sharedIds = applySharingChange(current, form.values)
   return (

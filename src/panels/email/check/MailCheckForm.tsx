@@ -86,7 +86,9 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     void run('start', async () => {
       if (check.usesMailboxSearch && !list.data?.searchVersion)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
-      const started = await unsaved.save(() => startMailCheck(account.uuid, options, limit, threadId))
+      const started = await unsaved.save(() =>
+        startMailCheck(account.uuid, options, limit, threadId),
+      )
       submittedOptions.current = options
       setAdvanced(false)
       onStarted(started, account)

@@ -365,7 +365,10 @@ function Followups({ followups, onDone }: FollowupsProps) {
         label="Follow-up type"
         value={direction}
         onChange={setDirection}
-        options={DIRECTIONS.map((option) => ({ ...option, count: countFollowupsByDirection(option.value) }))}
+        options={DIRECTIONS.map((option) => ({
+          ...option,
+          count: countFollowupsByDirection(option.value),
+        }))}
       />
       <ErrorNotices action={action} />
       {visibleFollowups.length === 0 ? (

@@ -147,11 +147,7 @@ function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {
   const action = useAction()
   return {
     disabled: action.busy,
-    failures: (
-      <>
-        <ErrorNotices action={action} />
-      </>
-    ),
+    failures: <ErrorNotices action={action} />,
     save: (changes: Partial<PreferenceSettings>) =>
       void action.run('save', 'Email preferences', async () => {
         const { preferences } = await settings.current()

@@ -107,12 +107,11 @@ const KIND_LABELS: Record<Kind, string> = {
 const once = createIdempotentClient(request)
 
 /** Adds an entry, or changes it if it has an id. */
-const saveEntry = (kind: Kind, entry: { id?: EntryId }) =>
-  (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
-    method: entry.id ? 'PATCH' : 'POST',
-    json: entry,
-    fallback: `Could not save ${KIND_LABELS[kind]}.`,
-  })
+function saveEntry(kind: Kind, entry: { id?: EntryId }) {
+  const options = { json: entry, fallback: `Could not save ${KIND_LABELS[kind]}.` }
+  if (entry.id) return once.set(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
+  return once.add(`/${kind}`, { method: 'POST', ...options })
+}
 
 export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> & {
   id?: EntryId

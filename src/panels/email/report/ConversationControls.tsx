@@ -86,7 +86,9 @@ export function ConversationControls(props: ConversationControlsProps) {
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
             onChange={selectState}
-            onReselect={(state) => state === 'follow_up' && selectState(state)}
+            onReselect={(state) => {
+              if (state === 'follow_up') selectState(state)
+            }}
             options={CONVERSATION_STATES}
           />
           {followUp && <Hint as="span">{followUp}</Hint>}

@@ -179,7 +179,7 @@ export function EmailReport(props: ReportProps) {
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={openIds.includes(email.id)}
-              done={actionsByEmail[email.id] ?? NOTHING_DONE}
+              senderActions={actionsByEmail[email.id] ?? NOTHING_DONE}
               inputTrackers={inputTrackers}
               onToggle={handleToggle}
               onDone={handleSenderAction}

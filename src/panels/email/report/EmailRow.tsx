@@ -35,7 +35,7 @@ export interface EmailRowProps {
    * Actions for the sender that the user has run since opening the report, for example
    * "always_show".
    */
-  done: readonly SenderAction[]
+  senderActions: readonly SenderAction[]
   /** Trackers of unsaved input, by email id. Each row adds its own. */
   inputTrackers: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
@@ -46,7 +46,8 @@ export interface EmailRowProps {
 
 /** One email of a report, with its sender, subject, summary and actions. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
-  const { email, runUuid, account, threadId, isSearch, isOpen, done, inputTrackers } = props
+  const { email, runUuid, account, threadId, isSearch, isOpen, senderActions, inputTrackers } =
+    props
   const { onToggle, onCorrected } = props
   const messageKey = JSON.stringify(
     email.message_id ? [account, email.message_id] : [runUuid, email.id],
@@ -68,8 +69,8 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         <strong>{getSenderName(email)}</strong>
         {email.is_unread && <Badge tone="info">Unread</Badge>}
         {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
-        {done.includes('always_show') && <Badge tone="success">Always Show</Badge>}
-        {done.includes('always_skip') && <Badge>Always Skip</Badge>}
+        {senderActions.includes('always_show') && <Badge tone="success">Always Show</Badge>}
+        {senderActions.includes('always_skip') && <Badge>Always Skip</Badge>}
         <span className="qv-email-number" title="Email number for chat references">
           #{email.ordinal}
         </span>

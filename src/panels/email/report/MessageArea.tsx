@@ -29,7 +29,7 @@ import {
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'done' | 'onDone' | 'onChange'
+  'email' | 'canAddLeads' | 'canManage' | 'senderActions' | 'onDone' | 'onChange'
 > {
   emailReference: EmailReference
 }
@@ -119,7 +119,7 @@ function CopyEmailDetailsButton({ email }: { email: ReviewedEmail }) {
  * lead.
  */
 function SenderActions(props: MessageAreaProps) {
-  const { email, emailReference, canAddLeads, done, onDone, onChange } = props
+  const { email, emailReference, canAddLeads, senderActions, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useAction()
@@ -141,7 +141,7 @@ function SenderActions(props: MessageAreaProps) {
     })
   const isDisabled = busy || !email.from_email
   const buttonProps = { size: 'small', disabled: isDisabled } as const
-  const isContact = done.includes('add_contact')
+  const isContact = senderActions.includes('add_contact')
 
   return (
     <Section

@@ -73,7 +73,8 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
  * Returns the stored actions that haven't finished yet. They are stored, because a draft takes a
  * minute and then needs a decision, even if the user has left the panel or reloaded the page.
  */
-const readPendingActions = (): Fields => sessionStore.readJson(getPendingActionsKey(), isFields) ?? {}
+const readPendingActions = (): Fields =>
+  sessionStore.readJson(getPendingActionsKey(), isFields) ?? {}
 const getPendingActionsKey = () => `qv:email:orders:${session().user?.id}`
 const getActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`

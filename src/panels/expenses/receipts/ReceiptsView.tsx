@@ -173,7 +173,12 @@ export function ReceiptsView({
                 Scan Receipt
               </Button>
             )}
-            <FileButton tone="primary" accept={ACCEPTED_TYPES} multiple onFiles={uploads.addReceipt}>
+            <FileButton
+              tone="primary"
+              accept={ACCEPTED_TYPES}
+              multiple
+              onFiles={uploads.addReceipt}
+            >
               Upload receipt
             </FileButton>
           </Toolbar>

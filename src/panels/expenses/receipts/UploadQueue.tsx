@@ -34,10 +34,10 @@ export function UploadQueue({ uploads, isFormBelow }: UploadQueueProps) {
               tone="error"
               onRetry={() => uploads.retry(upload)}
               dismissLabel="Discard this receipt"
-              onDismiss={() =>
-                confirmAction('Give up this receipt? It has not been saved.') &&
-                uploads.discard(upload.key)
-              }
+              onDismiss={() => {
+                if (confirmAction('Give up this receipt? It has not been saved.'))
+                  uploads.discard(upload.key)
+              }}
             >
               {upload.files.map(({ name }) => name).join(', ')}: {upload.error}
             </Notice>

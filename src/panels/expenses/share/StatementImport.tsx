@@ -21,7 +21,10 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useAction()
   const busy = action.busy
   // If the import fails after the panel was closed, the panel reopens to show the error.
-  const unsaved = useUnsavedWork(null, undefined, { isKeptBetweenViews: true, savesInBackground: true })
+  const unsaved = useUnsavedWork(null, undefined, {
+    isKeptBetweenViews: true,
+    savesInBackground: true,
+  })
   return {
     busy,
     importFiles(files: readonly File[]) {

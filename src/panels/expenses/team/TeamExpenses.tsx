@@ -58,7 +58,15 @@ export function TeamExpenses(props: TeamExpensesProps) {
   }
   usePanelAdapter(openId === null ? assistantContext : {})
   if (openId !== null)
-    return <SubmissionView {...{ period, isMine, isOwner, onWithdrawn }} id={openId} />
+    return (
+      <SubmissionView
+        period={period}
+        isMine={isMine}
+        isOwner={isOwner}
+        onWithdrawn={onWithdrawn}
+        id={openId}
+      />
+    )
   const loadedPage = list.outdated ? undefined : list.data?.last
   const title = isMine ? 'Sent to Finance' : 'Team submissions'
   return (
@@ -72,11 +80,9 @@ export function TeamExpenses(props: TeamExpensesProps) {
             </Hint>
           </HelpPopover>
           {loadedPage && loadedPage.totals.length > 0 && (
-            <>
-              <Section title="Team totals & categories" isSecondary family="expense">
-                <CurrencyTotals totals={loadedPage.totals} />
-              </Section>
-            </>
+            <Section title="Team totals & categories" isSecondary family="expense">
+              <CurrencyTotals totals={loadedPage.totals} />
+            </Section>
           )}
         </>
       )}

@@ -14,9 +14,15 @@ export function RelatedWorkForm({
   related: RelatedWorkState
 }) {
   const { steps, creation_available: canCreate } = openedGoal.goal
-  const form = useGoalForm(openedGoal, 'related work', NOTHING_SELECTED, related.createRelatedWork, {
-    createsRecord: true,
-  })
+  const form = useGoalForm(
+    openedGoal,
+    'related work',
+    NOTHING_SELECTED,
+    related.createRelatedWork,
+    {
+      createsRecord: true,
+    },
+  )
   const isDisabled = form.saving || related.busy || openedGoal.action.busy
   const availableSteps = canCreate.daily_task
     ? steps.filter((step) => !step.completed && !step.linked_task)

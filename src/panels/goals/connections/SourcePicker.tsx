@@ -54,7 +54,10 @@ export function SourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
             size="small"
             busy={plans.refreshing}
             disabled={busy}
-            onClick={() => (shouldLoad ? void plans.reload() : setShouldLoad(true))}
+            onClick={() => {
+              if (shouldLoad) void plans.reload()
+              else setShouldLoad(true)
+            }}
           >
             Choose a Plan log
           </Button>

@@ -39,7 +39,10 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
             size="small"
             busy={tools.refreshing}
             disabled={busy}
-            onClick={() => (shouldLoad ? void tools.reload() : setShouldLoad(true))}
+            onClick={() => {
+              if (shouldLoad) void tools.reload()
+              else setShouldLoad(true)
+            }}
           >
             Browse available tools
           </Button>

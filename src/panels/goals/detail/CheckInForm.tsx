@@ -70,14 +70,14 @@ export function CheckInForm({ openedGoal }: { openedGoal: OpenGoal }) {
           <Button
             size="small"
             disabled={action.busy || hasUnsavedInput}
-            onClick={() =>
-              confirmAction(TRACK_HERE_QUESTION) &&
-              openedGoal.runAction('link', {
-                kind: 'plan',
-                resource_id: String(source.plan_id),
-                relationship: 'support',
-              })
-            }
+            onClick={() => {
+              if (confirmAction(TRACK_HERE_QUESTION))
+                openedGoal.runAction('link', {
+                  kind: 'plan',
+                  resource_id: String(source.plan_id),
+                  relationship: 'support',
+                })
+            }}
           >
             Track here instead
           </Button>

@@ -29,7 +29,10 @@ export function Summary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEdit: 
             disabled={disabled}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
-              openedGoal.runOptimisticAction('status', { status }, (known) => ({ ...known, status }))
+              openedGoal.runOptimisticAction('status', { status }, (known) => ({
+                ...known,
+                status,
+              }))
             }
           />
           <HelpTrigger title="About goal progress">

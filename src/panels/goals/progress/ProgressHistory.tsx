@@ -67,12 +67,19 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
-const getEntryTitle = ({ value, title, action }: ProgressRecord) => value || title || formatKey(action)
+const getEntryTitle = ({ value, title, action }: ProgressRecord) =>
+  value || title || formatKey(action)
 
 /**
  * Returns the text below an entry, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
  */
-const getEntryNote = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
+const getEntryNote = ({
+  note,
+  recorded_at,
+  date_label,
+  reversed,
+  reason,
+}: ProgressRecord): string =>
   [
     note,
     recorded_at ? `${date_label}: ${formatMoment(recorded_at)}` : 'Date not recorded',

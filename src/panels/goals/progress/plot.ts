@@ -18,8 +18,13 @@ export function plotPoints(points: readonly ProgressPoint[], target: number | nu
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
   // `Math.min(...values)` fails for very long lists.
-  const minValue = values.reduce((one, other) => Math.min(one, other), Infinity)
-  const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - minValue || 1
+  let minValue = Infinity
+  let maxValue = -Infinity
+  for (const value of values) {
+    minValue = Math.min(minValue, value)
+    maxValue = Math.max(maxValue, value)
+  }
+  const range = maxValue - minValue || 1
   const first = points[0]?.at ?? 0
   const span = (points.at(-1)?.at ?? 0) - first
   const getY = (value: number) =>

@@ -74,14 +74,14 @@ const LABELS: Record<string, string> = {
 
 const getLabel = (key: string) => LABELS[key] ?? key
 
-function getLocationLabel(descriptor: Descriptor): string {
+const getLocationLabel = (descriptor: Descriptor): string =>
+  [getLabel(descriptor.view), getLocationName(descriptor)].filter(Boolean).join(' · ')
+
+function getLocationName(descriptor: Descriptor): string | undefined {
   const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
-  const location = project_id
-    ? `Project ${project_id}`
-    : board_id
-      ? `Board ${board_id}`
-      : workspace_id && `Workspace ${workspace_id}`
-  return [getLabel(descriptor.view), location].filter(Boolean).join(' · ')
+  if (project_id) return `Project ${project_id}`
+  if (board_id) return `Board ${board_id}`
+  return workspace_id && `Workspace ${workspace_id}`
 }
 
 const ITEM_VIEWS = ['tasks', 'cards', 'items']

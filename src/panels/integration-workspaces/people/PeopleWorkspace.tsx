@@ -152,7 +152,9 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tab={view}
       onTab={openView}
       onAsk={isConnected ? () => askAssistant('Summarize what needs attention.') : undefined}
-      onRefresh={isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined}
+      onRefresh={
+        isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined
+      }
       refreshing={isUpdating}
       isSettingsOpen={view === 'settings'}
       onSettings={() => openView(view === 'settings' ? 'overview' : 'settings')}

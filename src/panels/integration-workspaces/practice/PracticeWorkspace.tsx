@@ -24,7 +24,12 @@ import { formatCheckedTime, formatRecordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
-import { createWorkspaceRequests, isRefreshing, formatValue, type Snapshot } from '../workspace/records.ts'
+import {
+  createWorkspaceRequests,
+  isRefreshing,
+  formatValue,
+  type Snapshot,
+} from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
@@ -114,6 +119,11 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     },
   })
 
+  function getStatusText() {
+    if (isConnected) return `Connection saved · ${overview.data?.connection_label || title}`
+    if (overview.data) return `${title} · not connected`
+    return overview.loading ? 'Checking connection…' : 'Connection not checked'
+  }
   return (
     <WorkspaceFrame
       panel={panel}
@@ -125,13 +135,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       connection={{
         provider,
         isConnected,
-        statusText: isConnected
-          ? `Connection saved · ${overview.data?.connection_label || title}`
-          : overview.data
-            ? `${title} · not connected`
-            : overview.loading
-              ? 'Checking connection…'
-              : 'Connection not checked',
+        statusText: getStatusText(),
         checkedText: isConnected && `Live check ${formatCheckedTime(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({

@@ -191,17 +191,20 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
     getColumns(place) {
       const view = getViewName(place)
       const isList = kind === 'chat' && view !== 'messages'
-      const status =
-        kind === 'files' ? 'Sharing' : isList ? 'Visibility' : view === 'deals' ? 'Stage' : 'Status'
-      const person =
-        kind === 'chat'
-          ? 'Author'
-          : ['zoho', 'hubspot', 'google_drive'].includes(provider)
-            ? 'Owner'
-            : 'Updated by'
+      function getStatusHeading() {
+        if (provider === 'zoho' && view === 'contacts') return undefined
+        if (kind === 'files') return 'Sharing'
+        if (isList) return 'Visibility'
+        return view === 'deals' ? 'Stage' : 'Status'
+      }
+      function getPersonHeading() {
+        if (provider === 'dropbox' || provider === 'jobber' || isList) return undefined
+        if (kind === 'chat') return 'Author'
+        return ['zoho', 'hubspot', 'google_drive'].includes(provider) ? 'Owner' : 'Updated by'
+      }
       return {
-        status: provider === 'zoho' && view === 'contacts' ? undefined : status,
-        person: provider === 'dropbox' || provider === 'jobber' || isList ? undefined : person,
+        status: getStatusHeading(),
+        person: getPersonHeading(),
         date: kind === 'chat' && view === 'channels' ? 'Created' : 'Updated / created',
       }
     },
@@ -224,7 +227,8 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
       ['Due / close date', record.due_at && formatRecordTime(record.due_at)],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
-    getRecordActions: (record, place) => getRecordActions(provider, getViewName(place), record, place),
+    getRecordActions: (record, place) =>
+      getRecordActions(provider, getViewName(place), record, place),
 
     createQuestion(place, record, request = 'Help me with this record.') {
       const about = record

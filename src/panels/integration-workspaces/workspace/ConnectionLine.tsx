@@ -62,7 +62,8 @@ function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
 
   async function runTest() {
     if (isRunning) return
-    const { signal } = (controller.current = new AbortController())
+    controller.current = new AbortController()
+    const { signal } = controller.current
     setRunning(true)
     setResult(null)
     const testResult = await testConnection(provider, signal)

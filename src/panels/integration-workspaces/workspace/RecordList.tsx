@@ -222,7 +222,11 @@ function LocationBar({ config, workspace }: Pick<RecordListProps, 'config' | 'wo
           onChange={(scope) => {
             const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
             if (scope)
-              workspace.goToPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
+              workspace.goToPlace({
+                scope,
+                descriptor: savedView?.descriptor,
+                name: savedView?.label,
+              })
           }}
         />
       )}

@@ -60,8 +60,14 @@ export function IntegrationCard(props: IntegrationCardProps) {
       <FinanceConnectionDetails integration={integration} integrations={integrations} />
       {hasControls && (
         <div className="qv-finance-controls">
-          <WriteAccessSettings integration={integration} onChange={integrations.changeFinanceSettings} />
-          <ExpenseImportSettings integration={integration} onChange={integrations.changeFinanceSettings} />
+          <WriteAccessSettings
+            integration={integration}
+            onChange={integrations.changeFinanceSettings}
+          />
+          <ExpenseImportSettings
+            integration={integration}
+            onChange={integrations.changeFinanceSettings}
+          />
         </div>
       )}
       {testResult && !testResult.isOk && testResult.text !== integration.connection_error && (

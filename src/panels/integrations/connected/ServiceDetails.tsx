@@ -39,7 +39,8 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   const liveCapabilities = (details.data?.capabilities ?? []).flatMap(
     ({ description }) => description || [],
   )
-  const capabilities = liveCapabilities.length > 0 ? liveCapabilities : getAssistantCapabilities(integration)
+  const capabilities =
+    liveCapabilities.length > 0 ? liveCapabilities : getAssistantCapabilities(integration)
   return (
     <div className="qv-connected-details">
       {testResult && (

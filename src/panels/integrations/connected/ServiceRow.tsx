@@ -6,7 +6,12 @@ import { asksBeforeDisconnect } from '../connect/requests.ts'
 import { canTestConnection } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
-import { getDefaultDestination, isHealthy, getLastVerifiedTime, loadIntegrationDetails } from './details.ts'
+import {
+  getDefaultDestination,
+  isHealthy,
+  getLastVerifiedTime,
+  loadIntegrationDetails,
+} from './details.ts'
 import { ServiceDetails } from './ServiceDetails.tsx'
 
 interface ServiceRowProps extends ConnectedViewProps {
@@ -95,17 +100,16 @@ export function ServiceRow(props: ServiceRowProps) {
                 {integrations.isTesting(integration) ? 'Testing…' : 'Test'}
               </Button>
             )}
-            {isJira
-              ? canManageConnection && (
-                  <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
-                    {isConnectionHealthy ? 'Update token' : 'Reconnect'}
-                  </Button>
-                )
-              : !isConnectionHealthy && (
-                  <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
-                    Manage connection
-                  </Button>
-                )}
+            {isJira && canManageConnection && (
+              <Button tone="quiet" size="small" onClick={() => onConnect(integration)}>
+                {isConnectionHealthy ? 'Update token' : 'Reconnect'}
+              </Button>
+            )}
+            {!isJira && !isConnectionHealthy && (
+              <Button tone="quiet" size="small" onClick={() => onAdd(integration)}>
+                Manage connection
+              </Button>
+            )}
             {canManageConnection && (
               <Button
                 tone="danger"

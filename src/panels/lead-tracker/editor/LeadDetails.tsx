@@ -75,7 +75,12 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
     <>
       <Section title="Contacts & CRM">
         {people.map((person) => (
-          <LinkedPersonRow key={person.id} person={person} disabled={disabled} onContact={onContact} />
+          <LinkedPersonRow
+            key={person.id}
+            person={person}
+            disabled={disabled}
+            onContact={onContact}
+          />
         ))}
         <Hint>
           Your local sales stage is separate from CRM status. A verified link means no new handoff

@@ -60,7 +60,10 @@ const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
  * Returns the data for the chart and the table. Cumulative targets end at the first month without a
  * target.
  */
-export function createSalesSeries(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
+export function createSalesSeries(
+  months: readonly SalesMonth[],
+  isCumulative: boolean,
+): SeriesMonth[] {
   let sold = 0
   let goal: number | null = 0
   return months.map((month) => {

@@ -41,7 +41,7 @@ export function DiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps)
   const isSampled = content.article_sample_count !== undefined
   const { name, website, google_rating, raw_report, research_focus } = dive
   const town = formatTown({ city: dive.city, state: dive.state })
-  const blocks: [title: string, count: number, shown: ReactNode][] = [
+  const blocks: [title: string, count: number, content: ReactNode][] = [
     ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
     [
       'Google Ads Keywords',

@@ -46,7 +46,9 @@ export function ResearchQuestionChooser({ savedFocuses }: { savedFocuses: readon
             maxLength={300}
             value={focus}
             onChange={changeQuestion}
-            onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
+            onKeyDown={({ key }) => {
+              if (key === 'Enter') setOpen(false)
+            }}
           />
           {savedFocuses.length > 0 && (
             <SelectField

@@ -43,7 +43,8 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
   const toggleSection = (name: SectionName) => {
     setSection(section === name ? null : name)
-    if (name === 'lead' && section !== name && !review && !busy) void state.loadSaveReview('lead-load')
+    if (name === 'lead' && section !== name && !review && !busy)
+      void state.loadSaveReview('lead-load')
   }
   const showSaveOptions = () => {
     setSection('people')
@@ -79,7 +80,11 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
             />
           </div>
           {isSaving && (
-            <SavePeopleSection state={state} isForLeads={isForLeads} onBack={() => setSaving(false)} />
+            <SavePeopleSection
+              state={state}
+              isForLeads={isForLeads}
+              onBack={() => setSaving(false)}
+            />
           )}
         </>,
       )}

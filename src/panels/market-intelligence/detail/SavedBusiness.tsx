@@ -191,7 +191,9 @@ function BusinessActions({ state, parts }: { state: BusinessState; parts: Parts 
         busy={isLoading}
         disabled={state.busy}
         onClick={() =>
-          void state.loadSaveReview('general').then((hasLoaded) => hasLoaded && parts.closeOptions())
+          void state.loadSaveReview('general').then((hasLoaded) => {
+            if (hasLoaded) parts.closeOptions()
+          })
         }
       >
         {isLoading ? 'Opening save options…' : 'Save / review updates'}

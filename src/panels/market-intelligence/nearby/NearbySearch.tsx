@@ -163,7 +163,9 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
                 miles={Number(miles) || 5}
                 places={state.results}
                 busy={action.busy}
-                onChoose={(point) => state.selectPointOnMap({ ...point, label: 'Selected map point' })}
+                onChoose={(point) =>
+                  state.selectPointOnMap({ ...point, label: 'Selected map point' })
+                }
                 onArea={state.selectArea}
               />
             )}

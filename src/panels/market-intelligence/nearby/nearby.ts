@@ -208,14 +208,14 @@ export const saveVisit = (list_id: VisitList['id'], { place_id, status, note }: 
   write.set(
     SAVE_URL,
     { nearby_action: 'visit_update', list_id, place_id, status, note },
-    { ...REQUEST_OPTIONS, of: [list_id, place_id] },
+    { ...REQUEST_OPTIONS, subject: [list_id, place_id] },
   )
 
 export const deleteVisitList = (list_id: VisitList['id']) =>
   write.set(
     SAVE_URL,
     { nearby_action: 'visit_delete', list_id },
-    { ...REQUEST_OPTIONS, of: list_id },
+    { ...REQUEST_OPTIONS, subject: list_id },
   )
 
 export const saveToResearch = ({

@@ -224,7 +224,13 @@ function ViewDivesButton({ count, isPhone }: { count: number; isPhone: boolean }
 const getSelectableKeys = (entries: readonly Entry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
-function DeepDiveToolbar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
+function DeepDiveToolbar({
+  entries,
+  dives,
+}: {
+  entries: readonly Entry[]
+  dives: readonly DeepDive[]
+}) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
   const selection = useBusinessSelection()
@@ -314,7 +320,12 @@ function CompetitiveSummary({ listId }: { listId: number }) {
         {action.busy ? '⏳ Regenerating competitive summary...' : summary.data}
       </p>
       <div>
-        <Button size="small" icon="refresh" busy={action.busy} onClick={() => void refreshSummary()}>
+        <Button
+          size="small"
+          icon="refresh"
+          busy={action.busy}
+          onClick={() => void refreshSummary()}
+        >
           Refresh
         </Button>
       </div>

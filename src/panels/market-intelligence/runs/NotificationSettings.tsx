@@ -39,6 +39,13 @@ export function NotificationSettings() {
     )
   // Don't disable the switches during a save, because a disabled element loses the focus.
   const rowProps = { disabled: !load.data }
+  function getStatusText() {
+    if (action.busy) return 'Saving…'
+    if (action.error) return 'Could not save notification settings. Please try again.'
+    if (load.error) return 'Could not load notification settings. Reopen the panel to retry.'
+    if (!load.data) return 'Loading settings…'
+    return isSaved ? 'Saved for new research.' : 'Changes save automatically for new research.'
+  }
   return (
     <>
       <IconButton
@@ -77,19 +84,7 @@ export function NotificationSettings() {
             value={load.data?.push_enabled ?? false}
             onChange={(push_enabled) => void save({ push_enabled })}
           />
-          <small role="status">
-            {action.busy
-              ? 'Saving…'
-              : action.error
-                ? 'Could not save notification settings. Please try again.'
-                : load.error
-                  ? 'Could not load notification settings. Reopen the panel to retry.'
-                  : !load.data
-                    ? 'Loading settings…'
-                    : isSaved
-                      ? 'Saved for new research.'
-                      : 'Changes save automatically for new research.'}
-          </small>
+          <small role="status">{getStatusText()}</small>
         </Popover>
       )}
     </>

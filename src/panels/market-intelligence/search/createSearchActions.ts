@@ -131,9 +131,10 @@ export function createSearchActions(
       const isCurrent = latestRequests[name].start()
       // If the user has started another search that failed, the same results are still displayed.
       // Enable them again.
-      const finishSaving = () =>
-        getState().searchTabs[name].searchResults === searchResults &&
-        updateSearchTab(name, { saving: false })
+      const finishSaving = () => {
+        if (getState().searchTabs[name].searchResults === searchResults)
+          updateSearchTab(name, { saving: false })
+      }
       updateSearchTab(name, { saving: true, searching: false, error: null })
       try {
         const { job_id } = await api.saveResults({

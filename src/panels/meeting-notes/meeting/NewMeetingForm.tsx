@@ -21,7 +21,9 @@ export function NewMeetingForm({ disabled, onCreated }: NewMeetingProps) {
     },
     {
       createsRecord: false,
-      onSaved: () => createdId.current !== null && onCreated(createdId.current),
+      onSaved: () => {
+        if (createdId.current !== null) onCreated(createdId.current)
+      },
     },
   )
   return (

@@ -1,5 +1,10 @@
 import { memo, useState } from 'react'
-import { useAction, useUnsavedWork, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useAction,
+  useUnsavedWork,
+  useStableCallback,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
@@ -102,7 +107,8 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const saveName = async () => {
     const newName = name.trim()
     if (!newName || newName === speaker || newName === initialName) return discardAndClose()
-    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName)))) discardAndClose()
+    if (await action.run('rename', () => unsaved.save(() => onRename(speaker, newName))))
+      discardAndClose()
   }
   return (
     <span className="qv-work-speaker-editor">
@@ -119,7 +125,9 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         onSave={() => void saveName()}
         // Leaving the field saves the name, except on phones, where the user saves with a button,
         // and after an error, so that a rejected name isn't sent again.
-        onLeave={() => void ((isPhone && hasChanged) || action.error || saveName())}
+        onLeave={() => {
+          if (!((isPhone && hasChanged) || action.error)) void saveName()
+        }}
         onCancel={discardAndClose}
       />
       {isPhone && (

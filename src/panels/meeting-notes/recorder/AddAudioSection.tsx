@@ -29,7 +29,12 @@ interface AddAudioProps {
 const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 
 /** Records a meeting, or uploads an existing recording. */
-export function AddAudioSection({ meetingId, isRecordingMissing, isWorking, limit }: AddAudioProps) {
+export function AddAudioSection({
+  meetingId,
+  isRecordingMissing,
+  isWorking,
+  limit,
+}: AddAudioProps) {
   const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...recorderState } =
     useStore(recorder)
   const isPhone = useIsPhone()

@@ -47,7 +47,11 @@ async function openMicrophone(): Promise<Microphone> {
         if (track.muted) onMute(true)
       }
       recorder.start(SLICE_MS)
-      return { stop: () => recorder.state !== 'inactive' && recorder.stop() }
+      return {
+        stop: () => {
+          if (recorder.state !== 'inactive') recorder.stop()
+        },
+      }
     },
     close() {
       for (const track of stream.getTracks()) track.stop()

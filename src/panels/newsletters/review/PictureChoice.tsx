@@ -20,7 +20,9 @@ export const PictureChoice = ({ images, selectedId, disabled, onChoose }: Pictur
         aria-pressed={image.id === selectedId}
         aria-disabled={disabled || undefined}
         title={image.alt}
-        onClick={() => !disabled && onChoose(image)}
+        onClick={() => {
+          if (!disabled) onChoose(image)
+        }}
       >
         <ArtworkImage src={image.url} alt="" loading="lazy" />
         Image {index + 1}
@@ -31,7 +33,9 @@ export const PictureChoice = ({ images, selectedId, disabled, onChoose }: Pictur
       className="qv-shape-button"
       aria-pressed={selectedId === ''}
       aria-disabled={disabled || undefined}
-      onClick={() => !disabled && onChoose()}
+      onClick={() => {
+        if (!disabled) onChoose()
+      }}
     >
       Add an image
     </button>

@@ -160,7 +160,9 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
           busy={action.busy}
           disabled={form.saving}
           onClick={() =>
-            void action.run('preview', async () => setPreviewed(await loadLayoutPreview(design, page)))
+            void action.run('preview', async () =>
+              setPreviewed(await loadLayoutPreview(design, page)),
+            )
           }
         >
           Preview email layout

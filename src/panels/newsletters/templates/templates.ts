@@ -117,7 +117,11 @@ const readCreatedRecord = (field: string) => (answer: Fields) => {
   return createdId ? { id: createdId, message: toText(answer['message']) } : null
 }
 
-export const importDesignAsTemplate = (owner: Owner, { source, preview_hash }: Layout, name: string) =>
+export const importDesignAsTemplate = (
+  owner: Owner,
+  { source, preview_hash }: Layout,
+  name: string,
+) =>
   sendOnce(
     {
       owner,

@@ -76,10 +76,10 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
   const form = useForm(initialValues, save, { createsRecord: target !== null, onSaved: onClose })
   const isFile = target !== null && kind === 'file'
   const { saving } = form
-  const submitLabels = {
-    file: 'Choose file…',
-    url: saving ? 'Attaching…' : 'Attach link',
-    edit: saving ? 'Saving…' : 'Save',
+  function getSaveLabel() {
+    if (isFile) return 'Choose file…'
+    if (target) return saving ? 'Attaching…' : 'Attach link'
+    return saving ? 'Saving…' : 'Save'
   }
   return (
     <>
@@ -97,7 +97,7 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
             : form
         }
         title={target ? `Attach to ${target.label}` : 'Edit attachment'}
-        saveLabel={submitLabels[target ? (isFile ? 'file' : 'url') : 'edit']}
+        saveLabel={getSaveLabel()}
         canSave={!target || isFile || form.values.resourceUrl.trim() !== ''}
         noValidate
         onClose={onClose}

@@ -130,7 +130,9 @@ export function AddExistingEntryDialog({
                 .filter(Boolean)
                 .join(' · ')}
               endContent={action.isBusy(`copy ${id}`) && 'Copying…'}
-              onOpen={() => !action.busy && void copyEntry(id, title)}
+              onOpen={() => {
+                if (!action.busy) void copyEntry(id, title)
+              }}
             />
           ))}
         </List>

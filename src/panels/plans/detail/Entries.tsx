@@ -225,17 +225,9 @@ export function Entries(props: PlanDetailProps) {
       {entries.data && !isSourceOnly && !isUnsupported && (
         <CardsContext value={cards}>
           <SortArea onDrop={handleDrop}>
-            {isTree ? (
-              tree.length > 0 ? (
-                <EntryLevel nodes={tree} label="Entries" />
-              ) : (
-                emptyState
-              )
-            ) : items.length > 0 ? (
-              <EntryList items={items} />
-            ) : (
-              emptyState
-            )}
+            {(isTree ? tree : items).length === 0 && emptyState}
+            {isTree && tree.length > 0 && <EntryLevel nodes={tree} label="Entries" />}
+            {!isTree && items.length > 0 && <EntryList items={items} />}
           </SortArea>
         </CardsContext>
       )}

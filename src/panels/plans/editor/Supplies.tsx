@@ -251,7 +251,9 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
   const isUnchanged = input === (savingText ?? value) || (required && !input?.trim())
   /** Adds the field's name, because a value such as "7" is meaningless after the user has left. */
   const describeInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWork(!isUnchanged && input && describeInput(input), undefined, { savesInBackground: true })
+  useUnsavedWork(!isUnchanged && input && describeInput(input), undefined, {
+    savesInBackground: true,
+  })
   const handleBlur = async () => {
     if (input === null || input === savingText) return
     if (isUnchanged) return setInput(savingText)

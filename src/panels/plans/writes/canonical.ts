@@ -71,7 +71,11 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       fields: {},
     }
     if (replaceId)
-      return createChangeBuilder('update_component', { node_id, component_id: replaceId, changes: facts })
+      return createChangeBuilder('update_component', {
+        node_id,
+        component_id: replaceId,
+        changes: facts,
+      })
     const blank = { overview: '', instructions: '', is_placeholder: false }
     return (_, id) =>
       createChangeSet({
@@ -105,7 +109,10 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       changes: toSupplyFields(changes),
     }),
   removeSupply: ({ node_uuid }, { supply_uuid }) =>
-    createChangeBuilder('remove_supply', { node_id: node_uuid, supply_id: requireSupplyId(supply_uuid) }),
+    createChangeBuilder('remove_supply', {
+      node_id: node_uuid,
+      supply_id: requireSupplyId(supply_uuid),
+    }),
 }
 
 export interface SectionInput {
@@ -150,7 +157,11 @@ export const buildStatusChange = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
-  createChangeBuilder('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
+  createChangeBuilder(
+    'set_node_status',
+    { node_id, status },
+    { type: 'node_status_is', node_id, status },
+  )
 
 export const buildShoppingTransfer = (id: string): RequestBuilder =>
   createChangeBuilder('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })

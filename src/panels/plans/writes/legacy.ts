@@ -20,11 +20,13 @@ export const flatListRequestBuilders: EntryRequestBuilders = {
       : createCallBuilder('POST', '/items', json)
   },
   remove: ({ id }) => createCallBuilder('DELETE', path`/items/${id}`),
-  moveToWeekday: ({ id }, weekday) => createCallBuilder('POST', path`/items/${id}/move`, { weekday }),
+  moveToWeekday: ({ id }, weekday) =>
+    createCallBuilder('POST', path`/items/${id}/move`, { weekday }),
   removeComponent: ({ id }, componentId) =>
     createCallBuilder('DELETE', path`/items/${id}/recipes/${componentId}`),
   attachComponent({ id }, { source, replaceId, ...fields }) {
-    if (source) return createCallBuilder('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
+    if (source)
+      return createCallBuilder('POST', path`/items/${id}/copy-recipe`, { ...source, ...fields })
     return createCallBuilder('POST', path`/items/${id}/attach-recipe`, {
       ...fields,
       mode: replaceId ? 'replace_recipe' : 'append',

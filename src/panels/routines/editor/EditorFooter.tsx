@@ -23,24 +23,23 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
   const isUploading = useStore(edited, ({ uploads }) => uploads.length > 0)
   const isDictating = useStore(edited, (state) => state.isDictating)
   const isJustSaved = useIsJustSaved(savedAt)
-  const statusText = saving
-    ? progress || 'Saving…'
-    : isUploading
-      ? 'Uploading your file…'
-      : isDictating
-        ? 'You can save once your recording is done.'
-        : isJustSaved
-          ? null
-          : isNew
-            ? 'Routine will be created and added to your list.'
-            : isDirty
-              ? 'Unsaved changes'
-              : ''
+  function getStatusText() {
+    if (saving) return progress || 'Saving…'
+    if (isUploading) return 'Uploading your file…'
+    if (isDictating) return 'You can save once your recording is done.'
+    if (isJustSaved) return null
+    if (isNew) return 'Routine will be created and added to your list.'
+    return isDirty ? 'Unsaved changes' : ''
+  }
+  function getSubmitLabel() {
+    if (isNew) return saving ? 'Creating…' : 'Create Routine'
+    return saving ? 'Saving…' : 'Save Changes'
+  }
   return (
     <div className="qv-auto-footer">
       {/* Silence screen readers during dictation, because the microphone would record their voice. */}
       <span role="status" aria-live={isDictating ? 'off' : 'polite'}>
-        {statusText ?? (
+        {getStatusText() ?? (
           <Badge tone="success" icon="check">
             Saved
           </Badge>
@@ -58,7 +57,7 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
         disabled={isUploading || isDictating}
         onClick={onSubmit}
       >
-        {isNew ? (saving ? 'Creating…' : 'Create Routine') : saving ? 'Saving…' : 'Save Changes'}
+        {getSubmitLabel()}
       </Button>
     </div>
   )

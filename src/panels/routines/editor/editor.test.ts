@@ -302,7 +302,9 @@ test('saving a routine only asks the user to review its steps if the task has ch
   expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
   expect(needsStepReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
   expect(needsStepReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
-  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(false)
+  expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(
+    false,
+  )
   expect(needsStepReview(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(false)
   const comparison = { ...saved, is_conformance_recipe: true }
   expect(needsStepReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)

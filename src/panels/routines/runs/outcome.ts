@@ -119,6 +119,13 @@ function getBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
+function getMessagePrefix(state: RunState): string | null {
+  if (state.isUnresolved) return 'Review notes'
+  if (state.hasFailed) return 'Needs attention'
+  if (state.isPartial) return 'Results need review'
+  return state.isStopped ? 'Limit reached' : null
+}
+
 function getSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
   const createQuietLine = (line: string) => ({ line, isQuiet: true })
@@ -135,15 +142,7 @@ function getSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'lin
     return createFindingLine(
       stripMarkdown(summary || output_preview || 'Research results available'),
     )
-  const prefix = state.isUnresolved
-    ? 'Review notes'
-    : state.hasFailed
-      ? 'Needs attention'
-      : state.isPartial
-        ? 'Results need review'
-        : state.isStopped
-          ? 'Limit reached'
-          : null
+  const prefix = getMessagePrefix(state)
   if (prefix && state.message)
     return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
   if (status === 'planning_complete')

@@ -12,7 +12,10 @@ export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is 
   Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
 /** "Needs response", or who is handling the request. */
-export function getResponseStatusText({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
+export function getResponseStatusText({
+  acknowledged_at,
+  acknowledged_by,
+}: ReceptionAlert): string {
   if (!acknowledged_at) return 'Needs response'
   return acknowledged_by ? `${acknowledged_by} is handling this` : 'Response reminders stopped'
 }

@@ -54,7 +54,7 @@ export function NewActivityNotice({ activity, seenActivity }: NewActivityNoticeP
   if (newActivity.length === 0) return null
   return (
     <Notice className="qv-field-wide">
-      Meanwhile:{' '}
+      Since you opened this form:{' '}
       {newActivity.map((entry) => `${entry.user_name} ${describeActivity(entry)}`).join(', ')}
     </Notice>
   )

@@ -44,7 +44,13 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   )
 }
 
-function CallForwardingInstructions({ number, dialedNumber }: { number: string; dialedNumber: string }) {
+function CallForwardingInstructions({
+  number,
+  dialedNumber,
+}: {
+  number: string
+  dialedNumber: string
+}) {
   const carriers = [
     ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
     ['T-Mobile:', `Dial **61*${dialedNumber}**30# (forwards after 30 sec). To cancel: ##61#`],

@@ -35,7 +35,14 @@ interface EditItemProps {
 
 const STATUS_OPTIONS = STATUSES.map(({ value, label }) => ({ value, label }))
 
-export function EditItemForm({ item, lists, onChanged, onSaved, isDeleting, onDelete }: EditItemProps) {
+export function EditItemForm({
+  item,
+  lists,
+  onChanged,
+  onSaved,
+  isDeleting,
+  onDelete,
+}: EditItemProps) {
   const [saved] = useState(() => getItemDraft(item))
   const form = useForm(
     saved,

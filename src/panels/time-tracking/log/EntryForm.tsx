@@ -161,7 +161,9 @@ export function EntryForm(props: EntryFormProps) {
             action={action}
             onMerged={props.onMerged}
             // The user may have selected another worker while the names were being merged.
-            onUse={(name) => currentWorker.current === typedName && form.change({ worker: name })}
+            onUse={(name) => {
+              if (currentWorker.current === typedName) form.change({ worker: name })
+            }}
             onKeep={() => setTypedName('')}
           />
         )}

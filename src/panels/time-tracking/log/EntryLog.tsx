@@ -61,7 +61,8 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
     await entries.reload()
     void budgets.reload().then(() => workers.reload())
     const showSavedDay = () => panel.showDay(day)
-    if (!panel.includesDay(day)) panel.toast(<SavedOutOfViewMessage day={day} onShow={showSavedDay} />)
+    if (!panel.includesDay(day))
+      panel.toast(<SavedOutOfViewMessage day={day} onShow={showSavedDay} />)
   }
   return (
     <>

@@ -77,7 +77,10 @@ function AutomationContent({
   const [lastStatus, setLastStatus] = useState(status.data)
   if (status.data && status.data !== lastStatus) setLastStatus(status.data)
   const workflows = status.data?.sources ?? []
-  usePoll(() => action.busy || status.reload(), {
+  const reloadUnlessBusy = async () => {
+    if (!action.busy) await status.reload()
+  }
+  usePoll(reloadUnlessBusy, {
     everyMs: workflows.some(isRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
     enabled: isOpen,
   })

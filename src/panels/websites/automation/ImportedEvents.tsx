@@ -242,14 +242,9 @@ function ItemError({
 }: {
   item: CalendarImportItem
 }) {
-  const message =
-    state === 'uncertain'
-      ? 'Publication could not be verified.'
-      : state === 'ignored'
-        ? 'Dismissed or cancelled in Quorvin.'
-        : error.length > MAX_ERROR_LENGTH
-          ? 'This event needs attention.'
-          : error
+  let message = error.length > MAX_ERROR_LENGTH ? 'This event needs attention.' : error
+  if (state === 'uncertain') message = 'Publication could not be verified.'
+  if (state === 'ignored') message = 'Dismissed or cancelled in Quorvin.'
   return (
     <Hint as="div">
       {message}{' '}

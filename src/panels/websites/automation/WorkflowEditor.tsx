@@ -101,6 +101,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     : isListed && !calendars.error && !calendars.refreshing
   const hasImage = values.image_mode !== 'library' || values.image_file_id !== null
   const isAuto = values.approval_mode === 'auto'
+  function getSubmitLabel() {
+    if (saving) return 'Saving…'
+    if (saved) return 'Save settings'
+    return isAuto ? 'Enable automatic publishing' : 'Enable review workflow'
+  }
   return (
     <form className="qv-automation-editor" aria-label="Calendar workflow" onSubmit={form.submit}>
       <h4 ref={heading} tabIndex={-1}>
@@ -250,13 +255,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
           busy={saving}
           disabled={!hasCalendar || !hasImage || !values.confirmed}
         >
-          {saving
-            ? 'Saving…'
-            : saved
-              ? 'Save settings'
-              : isAuto
-                ? 'Enable automatic publishing'
-                : 'Enable review workflow'}
+          {getSubmitLabel()}
         </Button>
         <Button
           tone="quiet"

@@ -271,16 +271,17 @@ export function getWorkflowDraft(workflow: CalendarWorkflow): CalendarWorkflowDr
 }
 
 /** Saves a new or changed workflow. Unchanged settings are sent back as the service sent them. */
-export const saveWorkflow = (
+export function saveWorkflow(
   siteId: number | string,
   draft: CalendarWorkflowDraft,
   changed: Partial<CalendarWorkflowDraft>,
   saved: CalendarWorkflow | null,
-) =>
-  (saved ? once.set : once.add)(getBasePath(siteId), {
-    json: saved ? { ...draft, ...saved.stored, ...changed, id: saved.id } : draft,
-    timeoutMs: WRITE_TIMEOUT_MS,
-  })
+) {
+  const address = getBasePath(siteId)
+  if (!saved) return once.add(address, { json: draft, timeoutMs: WRITE_TIMEOUT_MS })
+  const json = { ...draft, ...saved.stored, ...changed, id: saved.id }
+  return once.set(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
+}
 
 /** Whether events are pending or being processed, so the status will change soon. */
 export const isRunning = (workflow: CalendarWorkflow): boolean => {

@@ -48,7 +48,10 @@ export function SiteEvents(props: SiteScreenProps) {
   // Don't send more events after the user has left.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsavedWork(() => hasUnsavedWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
+  useUnsavedWork(
+    () => hasUnsavedWork(batch.getState()),
+    state.isCreating ? STOP_QUESTION : undefined,
+  )
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isLocked = isBusy || !site.can_work

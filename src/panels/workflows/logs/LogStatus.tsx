@@ -1,6 +1,6 @@
 import { Badge, type Tone } from '../../../kit/ui/index.ts'
 
-const STATUSES: Record<string, [words: string, tone: Tone]> = {
+const STATUSES: Record<string, [label: string, tone: Tone]> = {
   completed: ['✓ Completed', 'success'],
   failed: ['✗ Failed', 'error'],
   running: ['Running', 'warning'],

@@ -10,7 +10,12 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { testSampleEmail, type SampleEmail, type SignupDraft, type SignupPreview } from './signups.ts'
+import {
+  testSampleEmail,
+  type SampleEmail,
+  type SignupDraft,
+  type SignupPreview,
+} from './signups.ts'
 
 interface SampleTestProps {
   draft: SignupDraft

@@ -85,7 +85,9 @@ export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
         initialView="grid"
         initialType="image"
         selectionBusy={logo.busy}
-        onClose={() => !logo.busy && setPickerOpen(false)}
+        onClose={() => {
+          if (!logo.busy) setPickerOpen(false)
+        }}
         onSelect={(image) =>
           void logo.copy(image).then((isDone) => {
             if (isDone) setPickerOpen(false)

@@ -66,7 +66,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
   const loadIntoEditor = (template: ThemeTemplate) => {
-    const { theme_preset, theme_overrides, interface_shape, chrome_bars } = pickAppearanceSettings(template)
+    const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
+      pickAppearanceSettings(template)
     edits.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,

@@ -75,7 +75,10 @@ export const pickAppearanceSettings = (settings: Look): Look => ({
   chrome_bars: settings.chrome_bars || 'solid',
 })
 
-export function describeAppearance(look: Look, fonts: Readonly<Record<string, InterfaceFont>>): string {
+export function describeAppearance(
+  look: Look,
+  fonts: Readonly<Record<string, InterfaceFont>>,
+): string {
   const id = getBasePresetId(look.theme_preset)
   const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
   const font = fonts[look.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
 import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
 import type { Edits } from '../../account/useSettingsEdits.ts'
@@ -22,8 +22,9 @@ const COLLAPSED_GROUPS = ['Panel controls', 'Status colors', 'Category colors']
 
 /** Editor for the individual colors of the theme. */
 export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps) {
-  const [changeColour] = useState(
-    () => (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
+  const changeColour = useCallback(
+    (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
+    [edits],
   )
   const { name } = theme.preset
   const resetColours = () => {

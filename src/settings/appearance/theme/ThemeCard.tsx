@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useCallback } from 'react'
 import { Badge, Card, Cards, useToast } from '../../../kit/ui/index.ts'
 import type { SettingsLists } from '../../account/accountSettings.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
@@ -23,12 +23,15 @@ interface ThemeCardProps {
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
   const toast = useToast()
-  const [selectPreset] = useState(() => (preset: ThemePreset) => {
-    const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
-    if (id !== 'custom' && getBasePresetId(id) === preset.id) return
-    // This also removes custom colors, including those of a loaded template.
-    edits.change(getPresetSettings(preset.id, overrides))
-  })
+  const selectPreset = useCallback(
+    (preset: ThemePreset) => {
+      const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
+      if (id !== 'custom' && getBasePresetId(id) === preset.id) return
+      // This also removes custom colors, including those of a loaded template.
+      edits.change(getPresetSettings(preset.id, overrides))
+    },
+    [edits],
+  )
   return (
     <SettingsCard title="Theme">
       <p>

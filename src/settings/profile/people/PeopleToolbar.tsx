@@ -128,7 +128,9 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
             options={ENTRY_KINDS}
             value={kind}
             readOnly={form.saving}
-            onChange={(next) => form.saving || setKind(next)}
+            onChange={(next) => {
+              if (!form.saving) setKind(next)
+            }}
             field="addKind"
           />
           <TextField

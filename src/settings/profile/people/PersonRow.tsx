@@ -18,7 +18,8 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
   const description = isSelf
     ? 'Your own structured facts and preferences'
     : person.relationship_to_owner || 'Relationship not specified'
-  const createEditHandler = (kind: 'person' | 'merge') => () => people.edit({ kind, id, personId: id })
+  const createEditHandler = (kind: 'person' | 'merge') => () =>
+    people.edit({ kind, id, personId: id })
   return (
     <Row
       title={
@@ -34,7 +35,12 @@ export function PersonRow({ person, people, allPeople }: PersonRowProps) {
           <RecordActions
             name={name}
             actions={[
-              { icon: 'edit', label: `Edit ${name}`, title: 'Edit', onSelect: createEditHandler('person') },
+              {
+                icon: 'edit',
+                label: `Edit ${name}`,
+                title: 'Edit',
+                onSelect: createEditHandler('person'),
+              },
               {
                 icon: <Merge aria-hidden="true" />,
                 label: `Merge duplicate ${name}`,

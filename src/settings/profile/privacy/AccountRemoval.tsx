@@ -129,7 +129,12 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       else await onSent(message)
       return typed
     },
-    { createsRecord: true, onSaved: () => hasAccessEnded.current || onClose() },
+    {
+      createsRecord: true,
+      onSaved() {
+        if (!hasAccessEnded.current) onClose()
+      },
+    },
   )
   const confirmAndSend = async () => {
     if (form.saving || !confirmAction(texts.question)) return

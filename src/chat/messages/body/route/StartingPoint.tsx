@@ -30,7 +30,9 @@ export function StartingPoint({ request }: StartingPointProps) {
       onUseLocation={sendWithDeviceLocation}
       onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
       onUseApproximate={() =>
-        void sendQuestion({ text: `Use ${place} as my approximate starting point for: ${question}` })
+        void sendQuestion({
+          text: `Use ${place} as my approximate starting point for: ${question}`,
+        })
       }
     />
   )

@@ -77,7 +77,10 @@ function createDraftMarkerFilter(): (text: string) => string {
 }
 
 const cleanProse = (text: string): string =>
-  removeClosedMatches(removeClosedMatches(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(/\n{3,}/g, '\n\n')
+  removeClosedMatches(removeClosedMatches(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(
+    /\n{3,}/g,
+    '\n\n',
+  )
 
 const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi

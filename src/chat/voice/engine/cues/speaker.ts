@@ -65,7 +65,8 @@ export class CueSpeaker {
     this.#line.abort()
   }
 
-  #noteTime = (lastSpokenStatusAt = Date.now()) => this.voice.setState({ lastSpokenStatusAt })
+  #recordSpokenTime = (lastSpokenStatusAt = Date.now()) =>
+    this.voice.setState({ lastSpokenStatusAt })
 
   async #speak(): Promise<void> {
     this.isSpeaking = true
@@ -76,7 +77,7 @@ export class CueSpeaker {
   }
 
   async #say(text: string): Promise<void> {
-    this.#noteTime()
+    this.#recordSpokenTime()
     this.#line = new AbortController()
     const { signal } = this.#line
     const limit = setTimeout(() => this.#line.abort(), MAX_LINE_MS)
@@ -84,13 +85,13 @@ export class CueSpeaker {
     const thread_id = this.voice.getChat().getState().threadId ?? undefined
     try {
       const sound = await requestSpeech({ text, stream: true, voice, thread_id }, { signal })
-      const onPlaying = () => this.#noteTime(Infinity)
+      const onPlaying = () => this.#recordSpokenTime(Infinity)
       await playToEnd(this.voice.device, sound, { signal, onPlaying })
     } catch (error) {
       if (!signal.aborted) console.warn('[VOICE_PROGRESS] Playback unavailable', error)
     } finally {
       clearTimeout(limit)
-      this.#noteTime()
+      this.#recordSpokenTime()
     }
   }
 }

@@ -42,7 +42,7 @@ export class VocalEmotionCapture {
     const isOpen = await waitForOpen(this.#socket)
     if (!isOpen || this.#isFinal) return this.#close('abort')
     this.#openedAt = performance.now()
-    this.#socket.addEventListener('message', ({ data }) => this.#take(data))
+    this.#socket.addEventListener('message', ({ data }) => this.#handleMessage(data))
     this.#socket.addEventListener('close', ({ code, reason }) => {
       if (this.#socket) console.debug('[VocalEmotion] WebSocket closed unexpectedly', code, reason)
       this.#socket = null
@@ -58,7 +58,7 @@ export class VocalEmotionCapture {
   async finalize(): Promise<VocalEmotionResult | null> {
     if (!this.#isFinal) {
       this.#isFinal = true
-      this.#close(await this.#analyse())
+      this.#close(await this.#analyze())
     }
     return this.buildResult()
   }
@@ -80,7 +80,7 @@ export class VocalEmotionCapture {
   }
 
   /** Returns the reason for closing the connection. */
-  async #analyse(): Promise<string> {
+  async #analyze(): Promise<string> {
     const isOpen = this.#socket !== null && this.#openedAt !== null
     if (this.#chunks.length === 0 || !isOpen) return 'finalize-no-data'
     const sound = new Blob(this.#chunks, { type: this.#chunks[0]!.type || 'audio/webm' })
@@ -118,7 +118,7 @@ export class VocalEmotionCapture {
     clearTimeout(limit)
   }
 
-  #take(data: unknown): void {
+  #handleMessage(data: unknown): void {
     const answer = parseFields(String(data))
     if (!answer) return console.debug('[VocalEmotion] Failed to parse message')
     const { prosody, burst, error } = answer

@@ -47,8 +47,9 @@ export function CreateArtworkForm() {
     artwork.setState({ action: next, ...(next === 'edit' && isPicture && { source: object.id }) })
   }
   const isMissing = !prompt.trim() || (action === 'edit' && !source)
-  const generate = () =>
-    threadId !== null && void generateArtwork(core, { threadId, model, prompt })
+  const generate = () => {
+    if (threadId !== null) void generateArtwork(core, { threadId, model, prompt })
+  }
   return (
     <>
       <SegmentedField

@@ -193,7 +193,10 @@ export function canReplacePicture(state: OpenDesign, target: Target): boolean {
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
   if (!result || !target || isBusy() || !canReplacePicture(design.getState(), target)) return
-  const setGeneratedFile = ({ image: _, ...object }: ImageElement) => ({ ...object, file_id: result })
+  const setGeneratedFile = ({ image: _, ...object }: ImageElement) => ({
+    ...object,
+    file_id: result,
+  })
   changeObjects(design, (object) => (object.type === 'image' ? setGeneratedFile(object) : object), {
     ids: [target.id],
   })

@@ -14,7 +14,7 @@ const NOW = new Date('2026-12-22T12:00:00Z')
 const runSelector = <Words>(selector: Selector<Words>, sections: object) =>
   selector((name) => readSection(sections as RawSections, name), NOW)
 
-const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: object][] = [
+const ROWS: [name: string, selector: Selector<unknown>, sections: object, expected: object][] = [
   [
     'one task',
     personal.selectFocusRow,

@@ -19,7 +19,7 @@ export function ColorField(props: ColorFieldProps) {
   return (
     <FieldGroup label={label} disabled={disabled} className="qv-color-field">
       <ColorPicker label={label} value={value} onChange={onChange} />
-      <HexField {...{ label, value, onChange, transparent }} />
+      <HexField label={label} value={value} onChange={onChange} transparent={transparent} />
       {validSwatches.map((color) => (
         <button
           key={color}

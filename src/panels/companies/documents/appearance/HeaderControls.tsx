@@ -42,7 +42,8 @@ const NO_HOST = { onTyping: () => {} }
 /** Settings for the layout of the letterhead and the company details in it. */
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
-  const { align, gap, textGap, showLogo, logoAlign, divider, getLine } = readLetterheadSettings(design)
+  const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =
+    readLetterheadSettings(design)
   const changeHeader = (fields: Record<string, unknown>) => {
     const all = Object.entries({ ...header, ...fields })
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })

@@ -36,7 +36,7 @@ export const DOCUMENT_MESSAGES: RecipientMessages = {
 interface RecipientSourcesProps {
   companyId: number
   initialSource: RecipientSource
-  words: RecipientMessages
+  messages: RecipientMessages
   onPick: (recipient: Recipient) => void
 }
 
@@ -44,7 +44,7 @@ interface RecipientSourcesProps {
 export function RecipientSources({
   companyId,
   initialSource,
-  words,
+  messages,
   onPick,
 }: RecipientSourcesProps) {
   const [source, setSource] = useState(initialSource)
@@ -63,13 +63,15 @@ export function RecipientSources({
           />
         ))}
       </Chips>
-      {source === 'crm' && <CrmSearch companyId={companyId} words={words} onPick={pickRecipient} />}
+      {source === 'crm' && (
+        <CrmSearch companyId={companyId} messages={messages} onPick={pickRecipient} />
+      )}
       {(source === 'contact' || source === 'team') && (
         <RecipientOptions
           key={source}
           companyId={companyId}
           list={source === 'contact' ? 'contacts' : 'users'}
-          emptyTitle={source === 'contact' ? words.noContacts : words.noUsers}
+          emptyTitle={source === 'contact' ? messages.noContacts : messages.noUsers}
           onPick={pickRecipient}
         />
       )}
@@ -121,9 +123,9 @@ function RecipientList({ people, onPick }: PeopleProps) {
 }
 
 function CrmSearch(
-  props: Pick<RecipientSourcesProps, 'companyId' | 'words'> & Pick<PeopleProps, 'onPick'>,
+  props: Pick<RecipientSourcesProps, 'companyId' | 'messages'> & Pick<PeopleProps, 'onPick'>,
 ) {
-  const { companyId, words, onPick } = props
+  const { companyId, messages, onPick } = props
   const [text, setText] = useState('')
   const [submittedSearch, setSubmittedSearch] = useState<string | null>(null)
   const results = useLoad(
@@ -157,12 +159,12 @@ function CrmSearch(
         </Button>
       </div>
       {submittedSearch === null ? (
-        <Hint>{words.searchHint}</Hint>
+        <Hint>{messages.searchHint}</Hint>
       ) : (
         <ListStates
           load={results}
           count={contacts.length}
-          empty={{ title: provider ? `No matches in ${provider}.` : words.searchHint }}
+          empty={{ title: provider ? `No matches in ${provider}.` : messages.searchHint }}
         >
           <RecipientList people={contacts} onPick={onPick} />
         </ListStates>

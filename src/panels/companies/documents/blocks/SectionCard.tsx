@@ -215,7 +215,14 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
     const items = getLineItems(block)
     return (
       <>
-        <LineItems {...{ block, host, busy, locked, items }} tierIndex={null} />
+        <LineItems
+          block={block}
+          host={host}
+          busy={busy}
+          locked={locked}
+          items={items}
+          tierIndex={null}
+        />
         {items.length === 0 && <Hint>No line items yet — add what this document quotes.</Hint>}
         <div className="qv-doc-buttons">
           <Button
@@ -243,7 +250,14 @@ function SectionContent({ block, host, openChooser, busy, locked }: SectionCardP
               <strong>{tier}</strong>
               <span>{formatMoney(getItemsTotal(items))}</span>
             </header>
-            <LineItems {...{ block, host, busy, locked, items, tierIndex }} />
+            <LineItems
+              block={block}
+              host={host}
+              busy={busy}
+              locked={locked}
+              items={items}
+              tierIndex={tierIndex}
+            />
             <div>
               <Button
                 size="small"

@@ -260,7 +260,7 @@ function RecipientDialog({ host, id, source, savedRecipient, onClose }: Recipien
       <RecipientSources
         companyId={host.companyId}
         initialSource={source}
-        words={host.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
+        messages={host.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
         onPick={form.change}
       />
       <TextField label="Name" {...form.field('name')} />

@@ -29,7 +29,13 @@ const readLibrary = record({
 
 const getClausesUrl = (companyId: number) => path`/api/companies/${companyId}/document-clauses`
 
-const getClauseRequestOptions = ({ title, body, category, doc_type, jurisdiction }: ClauseFields) => ({
+const getClauseRequestOptions = ({
+  title,
+  body,
+  category,
+  doc_type,
+  jurisdiction,
+}: ClauseFields) => ({
   json: { title, body, category, doc_type: doc_type || 'any', jurisdiction: jurisdiction || null },
   read: readLibrary,
   fallback: 'Could not save this clause.',

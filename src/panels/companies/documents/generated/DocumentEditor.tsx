@@ -241,13 +241,23 @@ export function DocumentEditor(props: DocumentEditorProps) {
           <>
             <DocumentDetails copy={copy} host={host} locked={locked} />
             <DocumentSections
-              {...{ copy, host, openChooser, locked }}
+              copy={copy}
+              host={host}
+              openChooser={openChooser}
+              locked={locked}
               busy={saving}
               activeId={navigation.activeId}
             />
           </>
         }
-        page={<DocumentSheet {...{ copy, companyId, navigation, locked }} />}
+        page={
+          <DocumentSheet
+            copy={copy}
+            companyId={companyId}
+            navigation={navigation}
+            locked={locked}
+          />
+        }
       />
       <ChooserDialog
         target={chooserTarget}

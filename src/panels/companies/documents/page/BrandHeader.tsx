@@ -21,7 +21,8 @@ const FLEX = { left: 'flex-start', center: 'center', right: 'flex-end' } as cons
 /** Letterhead with the company's logo and contact details. */
 export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps) {
   const { logo, logo_width = DESIGN_DEFAULTS.logo_width, accent } = design
-  const { align, layout, gap, textGap, showLogo, logoAlign, divider, getLine } = readLetterheadSettings(design)
+  const { align, layout, gap, textGap, showLogo, logoAlign, divider, getLine } =
+    readLetterheadSettings(design)
   const color = headerTextColor(design)
 
   const renderLines = (names: readonly HeaderLine[], groupAlign: Align) => {

@@ -207,7 +207,11 @@ export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): 
   Boolean(footer_text || footer_graphic) || Object.keys(containers?.footer ?? {}).length > 0
 
 /** Returns whether new templates start with the appearance of this one. */
-export function isDefaultForNewTemplates({ default_config }: { default_config?: unknown }): boolean {
+export function isDefaultForNewTemplates({
+  default_config,
+}: {
+  default_config?: unknown
+}): boolean {
   const config = parseJsonText(default_config)
   const flag = isFields(config) ? config['company_brand_default'] : false
   return flag === true || flag === 1 || flag === '1'

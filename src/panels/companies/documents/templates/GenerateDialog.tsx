@@ -50,7 +50,7 @@ export function GenerateDialog({ companyId, template, onGenerated, onClose }: Ge
       <RecipientSources
         companyId={companyId}
         initialSource="manual"
-        words={TEMPLATE_MESSAGES}
+        messages={TEMPLATE_MESSAGES}
         onPick={form.change}
       />
       <TextField label="Client name" {...form.field('name')} />

@@ -154,10 +154,10 @@ function PlanChanges({ plan }: { plan: DriftPlan }) {
         ))}
       </ChangeGroup>
       <ChangeGroup title="Parent prompt updates" isShown={prompts.length > 0}>
-        {prompts.map(({ title, words }) => (
+        {prompts.map(({ title, text }) => (
           <li key={title}>
             <strong>{title}</strong>
-            <p className="qv-routine-prompt-text">{words}</p>
+            <p className="qv-routine-prompt-text">{text}</p>
           </li>
         ))}
       </ChangeGroup>

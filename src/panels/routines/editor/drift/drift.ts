@@ -61,9 +61,9 @@ export function getPlanChanges(plan: DriftPlan) {
   const getStepsWithVerdict = (wanted: string) =>
     verdicts.filter(({ verdict }) => verdict === wanted)
   const prompts = [
-    { title: 'Decomposition prompt', words: parent_updates.decomposition_prompt },
-    { title: 'Synthesis prompt', words: parent_updates.synthesis_prompt },
-  ].filter(({ words }) => words)
+    { title: 'Decomposition prompt', text: parent_updates.decomposition_prompt },
+    { title: 'Synthesis prompt', text: parent_updates.synthesis_prompt },
+  ].filter((prompt) => prompt.text)
   const dropped = getStepsWithVerdict('drop')
   return {
     kept: getStepsWithVerdict('keep'),

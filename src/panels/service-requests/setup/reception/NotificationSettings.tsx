@@ -56,7 +56,10 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
       const changed =
         chosen && isSelected
           ? known[listName].map((entry) => (entry.user_id === id ? chosen : entry))
-          : [...known[listName].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
+          : [
+              ...known[listName].filter((entry) => entry.user_id !== id),
+              ...(chosen ? [chosen] : []),
+            ]
       form.change({ recipients: { ...known, [listName]: changed } })
     },
   )

@@ -83,7 +83,11 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
         })
       else
         onChange({
-          [getHtmlFieldName(kind)]: addCoverImage(currentDraft[getHtmlFieldName(kind)], imageUrl, altText),
+          [getHtmlFieldName(kind)]: addCoverImage(
+            currentDraft[getHtmlFieldName(kind)],
+            imageUrl,
+            altText,
+          ),
           options: changeDetail(currentDraft, 'featured_image', imageUrl),
         })
       setImagesAdded((count) => count + 1)

@@ -47,11 +47,8 @@ export const readMonth = record({
 export const getEntryStatus = ({ status }: Pick<PublishingEntry, 'status'>): string =>
   status.replaceAll('_', ' ')
 
-export const getEntryTone = ({ status }: Pick<PublishingEntry, 'status'>): Tone =>
-  status === 'published'
-    ? 'success'
-    : status === 'awaiting_approval'
-      ? 'warning'
-      : status === 'failed'
-        ? 'error'
-        : 'neutral'
+export function getEntryTone({ status }: Pick<PublishingEntry, 'status'>): Tone {
+  if (status === 'published') return 'success'
+  if (status === 'awaiting_approval') return 'warning'
+  return status === 'failed' ? 'error' : 'neutral'
+}

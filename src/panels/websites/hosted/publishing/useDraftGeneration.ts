@@ -15,7 +15,11 @@ let unfinishedDrafts: readonly { section: string; id: JobId }[] = []
  * Holds the state of the form for generating a draft in one section, and of the draft that is
  * displayed there.
  */
-export function useDraftGeneration(siteId: number, kind: GeneratedKind, openJob: JobId | null = null) {
+export function useDraftGeneration(
+  siteId: number,
+  kind: GeneratedKind,
+  openJob: JobId | null = null,
+) {
   const section = `${siteId} ${kind}`
   const [isOpen, setOpen] = useState(false)
   /** The displayed draft. Each click sets a new object, which scrolls the draft into view again. */
