@@ -6,7 +6,8 @@
 const COVER = 'position:fixed;inset:0;top:0;left:0;z-index:99999;width:200vw;height:200vh'
 
 /**
- * Malicious HTML. Notices are allowed to contain some HTML elements, and all other answers none.
+ * Answers with malicious HTML. The app keeps a few harmless elements in notices, and no HTML at all
+ * in other answers.
  */
 export const MARKUP = [
   `<script>top.ran=1</script>`,

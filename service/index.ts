@@ -9,8 +9,8 @@ import type { Staging } from './world/control.ts'
 import { createWorld, type Feature, type World } from './world/world.ts'
 
 /**
- * Files in `features` contain a feature if their default export is a function. In `skills.ts`
- * files, it is a list of sentences that the assistant understands.
+ * Finds all features of the service. A file in `features` contains one if its default export is a
+ * function. `skills.ts` files are excluded: they export requests that the assistant understands.
  */
 const features = Object.values(
   import.meta.glob<{ default?: Feature }>(
@@ -61,8 +61,8 @@ async function runControlCommand(
 ): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
-  // All other commands must be POST requests, because other websites can send GET requests, for
-  // example with an image.
+  // Only accept POST requests for all other commands, because another website could send a GET
+  // request, for example by loading an image.
   if (request.method !== 'POST') return new Response(null, { status: 405 })
   if (command === 'end') {
     worlds.delete(getWorldName(request.headers))

@@ -83,9 +83,9 @@ async function mountService(host: Host) {
   const handleRequest = async (incoming: IncomingMessage, outgoing: ServerResponse) => {
     const response = await service.answer(toRequest(incoming), template)
     if (!response.headers.has('x-local-drop')) return sendResponse(response, outgoing)
-    // Simulate a lost response. Browsers would repeat the request if the connection just closed,
-    // and some accept a response without headers, but two content lengths are an error in every
-    // browser.
+    // Simulate a lost response by sending two content lengths, which is an error in every browser.
+    // If the connection just closed, browsers would repeat the request, and some accept a response
+    // without headers.
     incoming.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1, 2\r\n\r\n')
   }
   middlewares.use((incoming, outgoing, next) => {
@@ -103,7 +103,8 @@ async function mountService(host: Host) {
   if (server) server.keepAliveTimeout = 0
   const sockets = new WebSocketServer({ noServer: true })
   server?.on('upgrade', (request: IncomingMessage, socket, head) => {
-    // A rejected client may disconnect. Without a listener, that error would end the process.
+    // A rejected client may disconnect, which causes an error event. Without a listener, this would
+    // end the process.
     socket.on('error', () => {})
     // All other sockets belong to the development server.
     if (!request.url?.startsWith('/app/')) return

@@ -12,8 +12,8 @@ import { supportPageTranslation } from '../../src/lib/supportPageTranslation.ts'
 import { createSampleText, type TextName } from './texts.ts'
 
 /**
- * Number of characters that are added in each frame. The conversation adds as many when a lot of
- * text is pending.
+ * Number of characters that the benchmark adds in each frame. The app adds the same number when a
+ * lot of streamed text is waiting to be displayed.
  */
 const CHUNK_SIZE = 12
 
@@ -51,7 +51,7 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
 }
 
 /** Renders an empty answer. `grow` then streams the text into it. */
-function startAnswer(rendererName: string, textName: TextName) {
+function startRendererBenchmark(rendererName: string, textName: TextName) {
   const Answer = RENDERERS[rendererName]
   if (!Answer) throw new Error(`There is no ${rendererName}.`)
   const container = document.createElement('div')
@@ -88,8 +88,8 @@ function startAnswer(rendererName: string, textName: TextName) {
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
 /**
- * Last known text of each block. A mutation alone doesn't mean that a block has changed, because
- * streamed words also lose their animation markup later.
+ * Last known text of each block, to find the blocks whose text has really changed. Streamed words
+ * also lose their animation markup later, which is a mutation without new text.
  */
 const lastTexts = new WeakMap<Element, string>()
 
@@ -113,11 +113,11 @@ const getMedian = (values: number[]): number =>
 
 declare global {
   interface Window {
-    start?: typeof startAnswer
+    start?: typeof startRendererBenchmark
     grow?: (from: number, to: number) => Promise<FrameTimes>
     /** Renders the answer as finished, and returns how long this takes, in ms. */
     finish?: (length: number) => number
   }
 }
 
-window.start = startAnswer
+window.start = startRendererBenchmark

@@ -66,7 +66,7 @@ export interface Answer {
   end?: 'cut' | 'lost' | 'reset' | 'never'
   /** Rejects the message with this response instead of answering it. */
   refusal?: { status: number; body: object }
-  /** How the next message can refer to this answer. */
+  /** What the user's next message can refer to, such as "it" for the record in this answer. */
   next?: FollowUpContext
   /** A result that is sent later, as a separate message. */
   later?: { afterMs: number; message: Omit<HistoryMessage, 'id'> }

@@ -44,7 +44,10 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   }
 }
 
-/** Panels only open on request, because they cover the answer on a phone. */
+/**
+ * Returns whether the user has asked to open something. Without such a request, no panel opens,
+ * because it would cover the answer on a phone.
+ */
 const asksToOpenPanel = ({ text }: Turn) =>
   /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
 
@@ -70,7 +73,7 @@ export function explainUnsupportedCommand(turn: Turn, topic: Topic, entry?: Entr
 }
 
 /** Lists the records that match a question. The most important ones come first. */
-export function listEntries(turn: Turn, topic: Topic, request: Request): Answer {
+export function answerWithEntryList(turn: Turn, topic: Topic, request: Request): Answer {
   const { entries, wanted, missed, isDated } = filterEntries(
     topic,
     topic.entries(turn.world),
@@ -82,7 +85,7 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
   const found =
     entries.length === 0
       ? `There are no ${description}${request.span ? ' in that time' : ''}.`
-      : `${getListIntro(description, entries.length, missed)}\n\n${formatRows(entries, request)}${formatTotals(entries)}`
+      : `${getListIntro(description, entries.length, missed)}\n\n${formatEntryRows(entries, request)}${formatTotals(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
     text: [found, request.span && !isDated && NO_DATES_MESSAGE, topic.asOf?.(turn.world)]
@@ -90,7 +93,7 @@ export function listEntries(turn: Turn, topic: Topic, request: Request): Answer 
       .join('\n\n'),
     ...(topic.panel &&
       asksToOpenPanel(turn) && { events: [createOpenPanelEvent(turn, topic.panel)] }),
-    next: createChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
+    next: toEntryChoices(entries.slice(0, MAX_LISTED), (nextTurn, entry) =>
       describeEntry(nextTurn, topic, entry),
     ),
   }
@@ -168,8 +171,11 @@ const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   },
 })
 
-/** Makes "it" refer to the record that an answer has created or changed. */
-export function rememberChangedRecord({ world }: Turn, answer: Answer): Answer {
+/**
+ * Adds the record that an answer has created or changed to its follow-up context, so that "it" in
+ * the next message refers to this record.
+ */
+export function attachChangedRecordContext({ world }: Turn, answer: Answer): Answer {
   const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
   if (!made || answer.next?.handleCommand) return answer
   for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
@@ -207,7 +213,10 @@ function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
 const PRONOUN_PATTERN =
   /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
 
-/** Performs the action on the only matching record, or asks the user to choose one. */
+/**
+ * Performs the requested action if only one record matches. If several match, asks the user to
+ * choose one.
+ */
 export function performActionOnMatch(turn: Turn, topic: Topic, request: Request): Answer {
   // Ignore the new value in "mark it as ordered" or "move it to Friday" when searching for the
   // record. In a request for a new letter, keep the recipient, because it helps to find the record.
@@ -236,13 +245,14 @@ export function performActionOnMatch(turn: Turn, topic: Topic, request: Request)
 }
 
 export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: Request): Answer {
-  // Once the user has chosen, all words of the request count as understood.
+  // Once the user has chosen a record, all words of the request count as understood. Otherwise the
+  // assistant would ask for another confirmation.
   const understoodText = getKeywords(request.sentence).join(' ')
   const performOrDescribe = (nextTurn: Turn, entry: Entry) =>
     performAction(nextTurn, topic, entry, request, understoodText) ??
     describeEntry(nextTurn, topic, entry)
-  const rows = formatRows(entries, request)
-  const next = createChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
+  const rows = formatEntryRows(entries, request)
+  const next = toEntryChoices(entries.slice(0, MAX_LISTED), performOrDescribe)
   const [only, ...others] = entries
   return only && others.length === 0
     ? askYesOrNo({ text: rows, next }, 'Do you mean this one?', (nextTurn) =>
@@ -251,7 +261,7 @@ export function askWhichEntry(topic: Topic, entries: readonly Entry[], request: 
     : { text: `Which one do you mean?\n\n${rows}`, next }
 }
 
-export const createChoices = (
+export const toEntryChoices = (
   entries: readonly Entry[],
   handleChoice: (turn: Turn, entry: Entry) => Answer,
 ): FollowUpContext => ({
@@ -281,17 +291,17 @@ const formatStateAndDay = ({ is = [], on, changed }: Entry) =>
 const formatDetails = ({ facts = {} }: Entry): string[] =>
   Object.entries(facts).flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
 
-const formatRows = (entries: readonly Entry[], { sentence }: Request) =>
+const formatEntryRows = (entries: readonly Entry[], { sentence }: Request) =>
   entries
     .slice(0, MAX_LISTED)
-    .map((entry) => formatRow(entry, sentence))
+    .map((entry) => formatEntryRow(entry, sentence))
     .join('\n')
 
 /**
  * Formats one line of a list. It ends with the reason why the record needs attention, or with the
  * sentence of its text that fits the question best.
  */
-export function formatRow(entry: Entry, question: string): string {
+export function formatEntryRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? findBestSentence(entry.text ?? '', question)

@@ -1,13 +1,13 @@
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
-import { researchWeb, searchWeb } from '../features/chat/skills.ts'
-import { readFiles } from '../features/files/readFile.ts'
+import { researchWeb, getSampleSearchAnswer } from '../features/chat/skills.ts'
+import { answerFromFiles } from '../features/files/answerFromFile.ts'
 import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
 import { explainManualSteps, explainHowTo } from './guide.ts'
 import { listDemos, createHelpAnswer, answerUnknownRequest } from './help.ts'
-import { answerFromData } from './lookUp.ts'
+import { answerFromRecords } from './lookUp.ts'
 import { isQuestion } from './request.ts'
 import {
   askForDetails,
@@ -22,7 +22,7 @@ import {
 } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { rememberChangedRecord } from './answerAboutEntries.ts'
+import { attachChangedRecordContext } from './answerAboutEntries.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 
 /** Answers questions from the company's records, and performs the same actions as the panels. */
@@ -35,7 +35,7 @@ export function createAnswer(turn: Turn): Answer {
     handleCommand: told,
     describeRecord: again,
   } = contextByThread.get(turn.threadId) ?? {}
-  const answer = rememberChangedRecord(turn, answerRequest(turn))
+  const answer = attachChangedRecordContext(turn, answerRequest(turn))
   // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
   const isSame = YES_PATTERN.test(removePoliteWords(turn.text)) || !(answer.next ?? answer.events)
   contextByThread.set(turn.threadId, {
@@ -77,7 +77,7 @@ function answerRequest(turn: Turn): Answer {
       { isToDo: /task$/i.test(sentence) },
     )
   if (turn.quickAction === 'web_search')
-    return searchWeb(sentence.replace(/^search the web for:? /i, ''))
+    return getSampleSearchAnswer(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return createHelpAnswer()
   const sentenceWithChoice = replaceChoiceNumber(turn, sentence)
   try {
@@ -86,13 +86,16 @@ function answerRequest(turn: Turn): Answer {
       (ALL_BUT.test(sentence) ? { text: NO_EXCEPTIONS } : null) ??
       (sentenceWithChoice === sentence
         ? null
-        : keepChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
+        : addPreviousChoices(answerRequest({ ...turn, text: sentenceWithChoice }), choices)) ??
       applyCorrection(turn, sentence) ??
       performCommandOnPreviousRecord(turn, sentence) ??
       trySkills(SKILLS, turn, sentence) ??
       explainHowTo(turn, sentence) ??
-      answerFromData(turn, sentence) ??
-      readFiles(turn.files.length > 0 ? turn.files : getEarlierFiles(turn, sentence), sentence) ??
+      answerFromRecords(turn, sentence) ??
+      answerFromFiles(
+        turn.files.length > 0 ? turn.files : getFilesOfPreviousAnswer(turn, sentence),
+        sentence,
+      ) ??
       trySmallTalk(turn, sentence) ??
       explainManualSteps(turn, sentence) ??
       describeLastRecord(turn, sentence) ?? {
@@ -101,8 +104,8 @@ function answerRequest(turn: Turn): Answer {
       }
     )
   } catch (error) {
-    // A `Refusal` is thrown if a record has invalid fields, for example. The same checks apply to
-    // the assistant and the app.
+    // A `Refusal` is an error with a message for the user, for example about invalid fields. Show
+    // this message as the answer.
     if (error instanceof Refusal) return { text: error.message }
     throw error
   }
@@ -112,7 +115,7 @@ function answerRequest(turn: Turn): Answer {
  * Keeps the list of choices for the next message: after "pause the second one", "the first one"
  * still refers to the same list.
  */
-const keepChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
+const addPreviousChoices = (answer: Answer, choices: FollowUpContext['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
@@ -139,7 +142,7 @@ function applyCorrection(turn: Turn, sentence: string): Answer | null {
   return wish && wish !== sentence ? answerRequest({ ...turn, text: wish }) : null
 }
 
-const getEarlierFiles = ({ world, threadId }: Turn, sentence: string) =>
+const getFilesOfPreviousAnswer = ({ world, threadId }: Turn, sentence: string) =>
   (isQuestion(sentence) && world.use(followUpContexts).get(threadId)?.files) || []
 
 /** Matches unfinished sentences that a button has inserted, such as "Create a video about". */
@@ -157,7 +160,10 @@ const ALL_BUT =
 const NO_EXCEPTIONS =
   'I can’t make exceptions from here, so nothing has changed. Tell me what you mean, one at a time.'
 
-/** After a "thanks", the user can still choose from the previous list. */
+/**
+ * Answers small talk such as "thanks", and keeps the follow-up context, so that the user can still
+ * choose from the previous list.
+ */
 function trySmallTalk(turn: Turn, sentence: string): Answer | null {
   const answer = trySkills(smallTalk, turn, sentence)
   return answer && { next: turn.world.use(followUpContexts).get(turn.threadId) ?? {}, ...answer }
@@ -177,8 +183,7 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
 }
 
 /**
- * Returns the words that were matched outside the pattern's groups. The words in the groups
- * describe the record.
+ * Returns the matched text without the text of the pattern's groups, which describes the record.
  */
 const getTextOutsideGroups = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)

@@ -230,19 +230,19 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo busy': {
     shows: 'an error, because another answer is still running',
-    answer: () => createRefusal(409, { message: BUSY_MESSAGE }),
+    answer: () => createHttpErrorAnswer(409, { message: BUSY_MESSAGE }),
   },
   'demo pending': {
     shows: 'an error, because an attached file is still being processed',
-    answer: () => createRefusal(409, { reason: 'attachment_processing_pending' }),
+    answer: () => createHttpErrorAnswer(409, { reason: 'attachment_processing_pending' }),
   },
   'demo 500': {
     shows: 'a failure of the service',
-    answer: () => createRefusal(500, { error: 'Server error' }),
+    answer: () => createHttpErrorAnswer(500, { error: 'Server error' }),
   },
   'demo 401': {
     shows: 'an expired session',
-    answer: () => createRefusal(401, { error: 'Unauthenticated.' }),
+    answer: () => createHttpErrorAnswer(401, { error: 'Unauthenticated.' }),
   },
 }
 
@@ -287,7 +287,7 @@ export function startResearch({ world, threadId }: Turn): Answer {
 const BUSY_MESSAGE =
   'Another response is still running. Wait for it or stop it before starting a new request.'
 
-const createRefusal = (status: number, body: object): Answer => ({
+const createHttpErrorAnswer = (status: number, body: object): Answer => ({
   text: '',
   refusal: { status, body },
 })

@@ -59,15 +59,15 @@ function findUnusedWords(sentence: string, mentionedText: string): string[] {
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
 /**
- * Words that don't have to appear in the result. "Appointment" and "meeting" are included, because
- * the record may be called a visit instead.
+ * Words of a request that can be missing from the result without a confirmation. "Appointment" and
+ * "meeting" are included, because the record may be called a visit instead.
  */
 const FILLERS = `${[...COMMON_WORDS].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
 /**
  * Returns the days and times of a request that don't appear in the result. For "every first
- * Monday", the result only has to repeat, because it can start on another day. Of several hours,
- * such as "at 3" and "at 4", each has to appear.
+ * Monday", any repeating result is enough, because it can start on another day. If a request has
+ * several times, such as "at 3" and "at 4", each has to appear.
  */
 function findUnusedDays(sentence: string, mentionedText: string): string[] {
   const times = findTimes(removeException(sentence))
@@ -84,7 +84,7 @@ function findUnusedDays(sentence: string, mentionedText: string): string[] {
   ].filter((time) => !createWordMatcher(mentionedText)(time))
 }
 
-/** Words for something that repeats. */
+/** Matches words that ask for something repeating, such as "every" or "weekly". */
 const REPEAT_WORDS = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
 /**

@@ -14,7 +14,7 @@ export const createOpenPanelEvent = (
 })
 
 /** Creates the event that makes panels reload a record. */
-export const createChangeEvent = (panel: string, id: number): UiEvent => ({
+export const createResourceChangedEvent = (panel: string, id: number): UiEvent => ({
   type: 'resource_changed',
   operation_id: randomUUID(),
   panels: [panel],

@@ -12,7 +12,7 @@ interface Chapter {
   text: string
 }
 
-function toChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
+function toHelpChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
   const instructions = subsections.find(({ steps, description }) => steps ?? description)
   const steps = instructions?.steps?.map((step, index) => `${index + 1}. ${step}`).join('\n')
   return {
@@ -24,7 +24,7 @@ function toChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
 
 /** The help guide, and the tools' answers to "How does this work?". */
 const CHAPTERS: readonly Chapter[] = [
-  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(toChapter)),
+  ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(toHelpChapter)),
   ...HINTS.map(({ tool, what, how }) => ({
     title: titleCaseKey(tool.replaceAll('-', '_')),
     commands: [],
@@ -44,8 +44,8 @@ export function explainHowTo(turn: Turn, sentence: string): Answer | null {
 }
 
 /**
- * Explains how to do something manually if the help guide suggests a request that the assistant
- * can't perform.
+ * Handles requests that the help guide suggests, but that the local assistant can't perform.
+ * Explains how to do the same manually.
  */
 export const explainManualSteps = (turn: Turn, sentence: string): Answer | null =>
   explainChapter(turn, ({ commands }) =>

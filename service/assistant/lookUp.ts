@@ -14,7 +14,7 @@ import {
   askWhichEntry,
   canPerformRequest,
   explainUnsupportedCommand,
-  listEntries,
+  answerWithEntryList,
   describeEntry,
   getEntryText,
   performActionOnMatch,
@@ -24,7 +24,7 @@ import { doOrConfirm } from './doOrConfirm.ts'
 import { capitalize, createWordMatcher, findNames, findQuotedTexts } from './words.ts'
 
 /** Answers requests that don't match any skill, by searching the company's records. */
-export function answerFromData(turn: Turn, phrase: string): Answer | null {
+export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   // Remove the name of the open view, which the app adds to some requests. In "using scope
   // files:harbor-street", it isn't the title of a record.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
@@ -40,7 +40,7 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
     listRelatedEntries(turn, request)
   if (known) return known
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
-  if (missing) return askToConnect(turn, missing)
+  if (missing) return askToConnectService(turn, missing)
 
   const named = quoted ?? findMentionedRecord(turn, topics, request)
   const topic = topics[0] ?? named?.topic
@@ -60,14 +60,17 @@ export function answerFromData(turn: Turn, phrase: string): Answer | null {
   if (capableTopic) return performActionOnMatch(turn, capableTopic, request)
   if (newThing && asksToWriteText(newThing))
     return createDraftAnswer('Here’s a start:', createTextDraft(newThing))
-  // If the message is only about the attached files, they are read instead.
+  // Return null if the message is only about its attached files, so that the files are read
+  // instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return (
       explainManualSteps(turn, text) ??
       explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
     )
-  return named ? describeEntry(turn, named.topic, named.entry) : listEntries(turn, topic, request)
+  return named
+    ? describeEntry(turn, named.topic, named.entry)
+    : answerWithEntryList(turn, topic, request)
 }
 
 /**
@@ -225,7 +228,7 @@ function findUnpaidRecord({ world }: Turn, request: Request) {
 const REMINDER_PATTERN = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:reminder|follow-up)\b/i
 const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
-const askToConnect = (turn: Turn, reason: string): Answer => ({
+const askToConnectService = (turn: Turn, reason: string): Answer => ({
   text: `${reason} You can fix that under Integrations, next to our conversation. Then ask me again.`,
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
@@ -238,7 +241,7 @@ function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, abou
   const createOrListRecords = (nextTurn: Turn, recordTitle: string, fullRequest = request) =>
     doOrConfirm(nextTurn, fullRequest.sentence, kind.called, (it) =>
       kind.make ? kind.make(it, capitalize(recordTitle), fullRequest) : null,
-    ) ?? listEntries(nextTurn, kind, fullRequest)
+    ) ?? answerWithEntryList(nextTurn, kind, fullRequest)
   if (title && asks.length === 0) return createOrListRecords(turn, title)
   return askForDetails(asks.length > 0 ? asks : ['what should it be about'], (nextTurn, words) => {
     const subject = LABELED_TITLE.exec(nextTurn.text)?.[1]?.trim()
@@ -258,8 +261,8 @@ function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, abou
 const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
 
 /**
- * Returns the answer to the question about the topic if the user has answered each question.
- * Otherwise returns the whole text.
+ * Finds the topic in the user's reply to several questions. Returns the part that answers the
+ * question about the topic, or the whole reply if it doesn't have one part for each question.
  */
 function getRequestedSubject(words: string, questions: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)

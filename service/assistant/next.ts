@@ -6,7 +6,10 @@ import { reviseText } from './revise.ts'
 import { parseDayOnly, parseTime, findTimes, removeTimes } from './spans.ts'
 import { capitalize, mentions } from './words.ts'
 
-/** How the next message can refer to an answer. */
+/**
+ * What the user's next message can refer to in the previous answer, as in "yes", "the first one" or
+ * "make it shorter".
+ */
 export interface FollowUpContext {
   /** "Yes" or "go ahead": performs what the answer has suggested. */
   yes?: (turn: Turn) => Answer
@@ -94,14 +97,14 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
   }
   if (WISH_PATTERN.test(sentence) && !findCorrection(sentence))
     return rewriteDraft(turn, context, sentence)
-  // Commands about a record of the previous list, such as "pause the first one", are handled by the
-  // caller.
+  // Return null for commands about a record of the previous list, such as "pause the first one".
+  // The caller handles them.
   if (replaceChoiceNumber(turn, sentence) !== sentence) return null
   // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
   // follows a colon.
   const isNew = REQUEST.test(sentence) || (!isToDo && isClearCommand(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
-  // Attached files take precedence over the previous record.
+  // If files are attached, the message is about them, and not about the previous record.
   const isAbove = turn.files.length === 0
   const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
   if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done || null
@@ -198,8 +201,8 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
   if (digit) return choices[Number(digit) - 1]
   if (word) return choices[ORDINALS.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
-  // A slash command such as "/storm-watch" starts a routine, and doesn't choose an item from the
-  // list.
+  // Ignore slash commands such as "/storm-watch": they start a routine, and never choose an item
+  // from the list.
   const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
   const matchingChoices = choices.filter(
     ({ title }) => !/^\//.test(sentence) && mentions(title, name),
@@ -214,7 +217,8 @@ function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answe
   const { world, threadId } = turn
   const answers = world.use(conversations).getMessages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
-  // The answer only describes the record, so changing its text wouldn't change the record.
+  // The previous answer only describes a record. Rewriting this text wouldn't change the record, so
+  // explain that it isn't possible here.
   if (context.isMade && context.it && !context.draft)
     return {
       text: `I can’t change “${context.it}” like that from here. Try it in its panel.`,
@@ -252,10 +256,10 @@ export const askYesOrNo = (
 export const askForDetails = (
   questions: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
-  more: FollowUpContext = {},
+  additionalContext: FollowUpContext = {},
 ): Answer => ({
   text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
-  next: { reply, ...more },
+  next: { reply, ...additionalContext },
 })
 
 /** Turns "what I need to make" into "what do you need to make". */

@@ -37,8 +37,8 @@ const DATE =
   /\b(?:the|every) (?:(\d\d?)(?:st|nd|rd|th)|first)(?: day)? of (?:the|every|each) month\b/i
 
 /**
- * "Every first Monday" and "the 15th of each month" repeat monthly, but "every second Monday"
- * repeats every two weeks.
+ * Parses monthly rules such as "every first Monday" and "the 15th of each month". "Every second
+ * Monday" isn't one, because it means every two weeks.
  */
 function parseMonthlyRule(text: string): Repeats['month'] {
   const [, every, nth = '', day = '', ofMonth] = NTH_DAY.exec(text) ?? []

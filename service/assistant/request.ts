@@ -103,7 +103,10 @@ const CHANGE_VERBS = createVerbPattern(
   'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post postpone publish put refund remove rename reply resend resume schedule send set share snooze stop submit sync unsubscribe update',
 )
 
-/** "The shingles have arrived" is a request to save that they have arrived. */
+/**
+ * Matches statements that count as commands: "The shingles have arrived" asks the assistant to save
+ * this.
+ */
 const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
 
 /** The topic of something new: "gutters" in "write a post about gutters". */

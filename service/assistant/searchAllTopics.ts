@@ -4,7 +4,7 @@ import { isQuestion, type Request } from './request.ts'
 import {
   isWithinSpan,
   MAX_LISTED,
-  formatRow,
+  formatEntryRow,
   describeEntry,
   getEntryText,
 } from './answerAboutEntries.ts'
@@ -34,7 +34,7 @@ const getTopicsWithEntries = ({ world }: Turn) =>
 
 const createListAnswer = (found: readonly Found[], intro: string, question = ''): Answer => ({
   steps: ['Looking through your records…'],
-  text: `${intro}\n\n${found.map(({ entry }) => formatRow(entry, question)).join('\n')}`,
+  text: `${intro}\n\n${found.map(({ entry }) => formatEntryRow(entry, question)).join('\n')}`,
   next: {
     choices: found.map(({ topic, entry }) => ({
       title: entry.title,
@@ -79,7 +79,7 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
     const found = findRelatedRecords(
       (entry) => mentions(getEntryText(entry), name),
       (entry) =>
-        (asksForAmount(sentence) && containsAmount(formatRow(entry, sentence)) ? 2 : 0) +
+        (asksForAmount(sentence) && containsAmount(formatEntryRow(entry, sentence)) ? 2 : 0) +
         (mentions(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0)

@@ -1,6 +1,6 @@
 import type { Answer, Turn } from './answer.ts'
 
-/** A kind of sentence that the assistant understands. */
+/** A kind of request that the assistant understands, and the function that answers it. */
 export interface Skill {
   /** An example that the assistant shows when the user asks for help. */
   example?: string

@@ -324,8 +324,8 @@ const EXCEPTION = new RegExp(
 )
 
 /**
- * Returns the new time of something that is moved: "to Monday". The title before it can also
- * contain a day.
+ * Returns the new time from a request to move something: "to Monday" in "move the Friday call to
+ * Monday". Ignores days in the title before it.
  */
 export const getNewTimePhrase = (sentence: string) =>
   sentence.replace(/^.* (?=(?:to|until|till) )/i, '')

@@ -80,7 +80,8 @@ export function findBestSentence(text: string, question: string): string | undef
 }
 
 /**
- * Shortens a long request to a title. If possible, it ends before a word such as "and" or "with".
+ * Shortens a long request to use it as a title. If possible, the title ends before a word such as
+ * "and" or "with".
  */
 export function shortenToTitle(wish: string): string {
   const isLong = wish.split(' ').length > 8

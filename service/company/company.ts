@@ -14,7 +14,7 @@ export const PEOPLE = [
 
 export const [OWNER] = PEOPLE
 
-export const getEmail = ({ preferred_name }: { preferred_name: string }) =>
+export const getEmployeeEmail = ({ preferred_name }: { preferred_name: string }) =>
   `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
 
 /**

@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
 import { makeFile } from './makeFile.ts'
-import { PAGE, typeset, getWordBoxes } from './paper.ts'
+import { PAGE, layOutTextPages, getWordBoxes } from './paper.ts'
 import { renderPdfPages } from './printed.ts'
 import { readText } from './readText.ts'
 
@@ -78,7 +78,7 @@ test('a printed PDF keeps its pages and the positions of their words', async () 
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
   // The words of the PDF are at the same position as in the typeset text.
-  const [typed] = getWordBoxes(typeset('Terms')).words
+  const [typed] = getWordBoxes(layOutTextPages('Terms')).words
   expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
   expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)
 })

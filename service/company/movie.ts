@@ -61,8 +61,8 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
     )
   }
   const head = Buffer.concat(before)
-  // The length of the index doesn't depend on the positions in it. A first index is only created to
-  // measure this length, because the positions have to include it.
+  // The seek index contains byte positions that depend on its own length. This length is always the
+  // same, so create the index once to measure it, and again with the correct positions.
   const index = createSeekIndex(head.length + createSeekIndex(0).length)
   const content = [
     encodeWebmElement('1a45dfa3', [

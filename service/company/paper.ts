@@ -3,13 +3,13 @@ import { toWinAnsi } from './winAnsi.ts'
 import { escapeXml } from './xml.ts'
 
 /**
- * A document of typed lines. All letters have the same width, so that its text, images, PDF and
- * word positions match.
+ * A document in a fixed-width font. All letters have the same width, so the positions of words can
+ * be calculated, and match in its text, images and PDF.
  */
 export interface Paper {
   text: string
   pages: readonly (readonly string[])[]
-  /** The original pages, if the document wasn't typeset here. */
+  /** The original pages of an uploaded PDF. Missing if the pages were laid out by `layOutTextPages`. */
   printed?: { sheets: readonly Sheet[]; boxes: Boxes }
 }
 
@@ -27,7 +27,7 @@ const LETTERS_PER_LINE = Math.floor((PAGE.width - 2 * PAGE_MARGIN) / LETTER_WIDT
 const LINES_PER_PAGE = Math.floor((PAGE.height - 2 * PAGE_MARGIN) / LINE_HEIGHT)
 
 /** Lays out paragraphs on pages. A form feed starts a new page. */
-export function typeset(text: string): Paper {
+export function layOutTextPages(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
     const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrapParagraph)
     const count = Math.max(1, Math.ceil(lines.length / LINES_PER_PAGE))

@@ -1,9 +1,12 @@
 import sharp from 'sharp'
-import { renderPaperPages, PAGE, typeset, type Sheet } from './paper.ts'
+import { renderPaperPages, PAGE, layOutTextPages, type Sheet } from './paper.ts'
 import { markdownToText } from './plainText.ts'
 import { readText } from './readText.ts'
 
-/** Creates a PDF from Markdown texts, which can fill several pages, and from finished pages. */
+/**
+ * Creates a PDF. Each part is a Markdown text, which can fill several pages, or a page that was
+ * already laid out.
+ */
 export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
@@ -43,7 +46,7 @@ export function createPdf(name: string, ...parts: readonly (string | Sheet)[]): 
 
 function renderMarkdownPages(markdown: string): Sheet[] {
   const headings = markdown.match(/^#.*/gm) ?? []
-  return renderPaperPages(typeset(removeEmoji(markdown)), [], headings.map(removeEmoji))
+  return renderPaperPages(layOutTextPages(removeEmoji(markdown)), [], headings.map(removeEmoji))
 }
 
 /** Removes emoji, which the PDF's font doesn't have. */

@@ -94,7 +94,7 @@ const getColumnIndex = (letters: string) =>
 
 const DAY_MS = 24 * 60 * 60 * 1000
 const FIRST_DAY = Date.UTC(1899, 11, 30)
-/** The end of the year 9999. */
+/** The first day after the year 9999, as a spreadsheet date: the number of days since 1899. */
 const LAST_DAY = 2_958_466
 
 /**

@@ -14,7 +14,7 @@ export function createSpeechSample(text: string, voice: string): Uint8Array<Arra
   const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
   const perWord = (SAMPLE_RATE * WORD_MS) / 1000
   const file = new Uint8Array(44 + words.length * perWord)
-  writeHeader(new DataView(file.buffer), words.length * perWord)
+  writeWavHeader(new DataView(file.buffer), words.length * perWord)
   words.forEach((word, position) => {
     const pitch = (PITCHES[voice] ?? 200) * PITCH_STEPS[word.length % PITCH_STEPS.length]!
     for (let sample = 0; sample < perWord; sample++) {
@@ -27,7 +27,7 @@ export function createSpeechSample(text: string, voice: string): Uint8Array<Arra
 }
 
 /** Writes the header of a WAV file with one channel of 8-bit samples. */
-function writeHeader(view: DataView, size: number): void {
+function writeWavHeader(view: DataView, size: number): void {
   const writeText = (offset: number, text: string) =>
     new Uint8Array(view.buffer).set(new TextEncoder().encode(text), offset)
   writeText(0, 'RIFF')

@@ -104,7 +104,10 @@ export function createSpreadsheet(name: string, text: string): File {
 
 const SHEET = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
 
-/** Numbers become numeric cells, but "0042" stays a text. */
+/**
+ * Creates the XML of a spreadsheet cell. Numbers become numeric cells, but "0042" stays text,
+ * because it would lose its zeros.
+ */
 const createCellXml = (text: string) =>
   /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/.test(text)
     ? `<c><v>${text}</v></c>`
@@ -123,9 +126,9 @@ export function createPresentation(name: string, text: string): File {
     return {
       path: `ppt/slides/slide${index + 1}.xml`,
       type: 'presentationml.slide',
-      xml: createSlide(
+      xml: createSlideXml(
         'sld',
-        `${createTextBox(2, 500_000, 40, [title])}${createTextBox(3, 1_800_000, 24, lines)}`,
+        `${createTextBoxXml(2, 500_000, 40, [title])}${createTextBoxXml(3, 1_800_000, 24, lines)}`,
       ),
       uses: ['ppt/slideLayouts/slideLayout1.xml'],
     }
@@ -142,7 +145,7 @@ export function createPresentation(name: string, text: string): File {
     {
       path: 'ppt/slideMasters/slideMaster1.xml',
       type: 'presentationml.slideMaster',
-      xml: createSlide(
+      xml: createSlideXml(
         'sldMaster',
         '',
         `<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" ${ACCENTS.map((name) => `${name}="${name}"`).join(' ')}/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="r1"/></p:sldLayoutIdLst>`,
@@ -152,20 +155,20 @@ export function createPresentation(name: string, text: string): File {
     {
       path: 'ppt/slideLayouts/slideLayout1.xml',
       type: 'presentationml.slideLayout',
-      xml: createSlide('sldLayout', ''),
+      xml: createSlideXml('sldLayout', ''),
       uses: ['ppt/slideMasters/slideMaster1.xml'],
     },
-    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: createTheme() },
+    { path: 'ppt/theme/theme1.xml', type: 'theme', xml: createThemeXml() },
   ])
 }
 
 const DRAWING = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"'
 const SLIDE = `${DRAWING} xmlns:r="${RELATIONS}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"`
 
-const createSlide = (elementName: string, shapes: string, extraXml = '') =>
+const createSlideXml = (elementName: string, shapes: string, extraXml = '') =>
   `<p:${elementName} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${shapes}</p:spTree></p:cSld>${extraXml}</p:${elementName}>`
 
-function createTextBox(id: number, top: number, size: number, lines: readonly string[]): string {
+function createTextBoxXml(id: number, top: number, size: number, lines: readonly string[]): string {
   if (lines.length === 0) return ''
   const text = lines.map(
     (line) =>
@@ -177,7 +180,7 @@ function createTextBox(id: number, top: number, size: number, lines: readonly st
 const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')
 
 /** A presentation only opens if its theme has colors, fonts, and three of each kind of style. */
-function createTheme(): string {
+function createThemeXml(): string {
   const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>
       `<a:${name}><a:srgbClr val="${name.startsWith('lt') ? 'FFFFFF' : '16324F'}"/></a:${name}>`,

@@ -12,8 +12,8 @@ export const isForeignOrigin = (origin: string | undefined): boolean =>
   origin !== undefined && !(URL.canParse(origin) && LOCAL_HOSTS.has(new URL(origin).hostname))
 
 /**
- * Headers that pages of other origins can send. These pages sign in with a token instead of
- * cookies.
+ * Request headers that pages of other origins are allowed to send. These pages sign in with a token
+ * instead of cookies.
  */
 const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i

@@ -29,8 +29,8 @@ export function createRemoteService(address: string) {
     },
 
     /**
-     * Closes the connection, because the realtime client of a real service doesn't connect to this
-     * host.
+     * Closes the app's realtime connection. Realtime events of a real service come from another
+     * host, so they can't be forwarded.
      */
     connect: (socket: WebSocket, _headers: Headers) => socket.close(),
   }

@@ -2,7 +2,10 @@ import type { Call } from './call.ts'
 import { refuse } from './refusal.ts'
 import { createEventStreamResponse, pause } from './stream.ts'
 
-/** How the next responses of a route differ from normal ones, for tests. */
+/**
+ * Tells the service to respond differently to the next requests of a route, for tests: later, with
+ * an error, or not at all.
+ */
 export interface Staging {
   /** For example "GET /api/daily-tasks/*": see `matchesPath`. */
   route: string
@@ -23,7 +26,10 @@ export interface Staging {
   /** Replaces the response. Text is sent unchanged, for example as the events of a stream. */
   status?: number
   body?: unknown
-  /** The rest of a stream, sent after `release(hold)`. Its `body` is sent immediately. */
+  /**
+   * The rest of an event stream. `body` is sent immediately, and this text after `release(hold)`
+   * was called.
+   */
   rest?: string
   /** Closes the connection without processing the request. */
   drop?: boolean

@@ -29,8 +29,8 @@ export function parseTableBelowTitle(
 }
 
 /**
- * Writes rows as CSV. Formulas become text, so that spreadsheets don't run them. The byte order
- * mark makes Excel read the file as UTF-8.
+ * Writes rows as CSV. An apostrophe before formulas prevents spreadsheets from running them, and a
+ * byte order mark makes Excel read the file as UTF-8.
  */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
   `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join('\r\n')}`
@@ -39,8 +39,9 @@ const writeCell = (text: string) =>
   quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
 /**
- * Matches numbers, which aren't formulas: "-4.50" and "+1 (555) 010-0700". Spreadsheets would
- * calculate "+1-555-0107".
+ * Matches amounts and phone numbers that begin with a sign, such as "-4.50" and "+1 (555)
+ * 010-0700". They aren't treated as formulas, but "+1-555-0107" is, because spreadsheets would
+ * calculate it.
  */
 const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 

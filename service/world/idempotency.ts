@@ -7,8 +7,8 @@ const REQUEST_ID_FIELDS = ['client_request_id', '_client_request_id', 'request_i
 const MAX_RESPONSES = 1000
 
 /**
- * Responds to a write with a known request id with the same response as before, even if the content
- * of the request differs.
+ * Prevents that a repeated write is processed twice. If its request id is already known, it gets
+ * the same response as the first time, even if its content differs.
  */
 export function createRequestDeduplicator() {
   const answers = new Map<string, ReturnType<typeof createReusableResponse>>()

@@ -35,8 +35,7 @@ export function createJobRunner(onFailure: (error: unknown) => void) {
         try {
           done()
         } catch (error) {
-          // Ignore rejected changes, because the records may have been deleted since the job
-          // started.
+          // Ignore the error if a job tries to change records that were deleted since it started.
           if (!(error instanceof Refusal)) onFailure(error)
         }
       }

@@ -4,8 +4,8 @@ import { refuseStaleRevision, getRevision } from './revisions.ts'
 import type { World } from './world.ts'
 
 /**
- * Records with an id, in memory. The same rules apply to all writes, whether by a route, another
- * feature or the assistant.
+ * Stores records with an id in memory. The same checks apply to all writes, whether they come from
+ * a route, another feature or the assistant.
  */
 export interface Table<Row extends { id: number }> {
   all(): Row[]

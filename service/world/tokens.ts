@@ -12,7 +12,10 @@ export function createTokenManager() {
   return {
     issue: () => `local-${randomUUID()}`,
     revoke: (request: Request) => revoked.add(getBearerToken(request) ?? ''),
-    /** Browsers don't send a token, because they have a session cookie. */
+    /**
+     * Returns whether a request has a valid token. Requests without a token are valid, too, because
+     * browsers use a session cookie instead.
+     */
     isValid(request: Request): boolean {
       const token = getBearerToken(request)
       return token === null || (token.startsWith('local-') && !revoked.has(token))

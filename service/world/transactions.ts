@@ -62,8 +62,8 @@ export function createTransactionManager() {
     },
 
     /**
-     * A map that records each write. To change a value, replace it with a new one, because changes
-     * within a value aren't recorded.
+     * Creates a map whose writes can be undone. To change a value, replace it with a new one,
+     * because changes within a value aren't recorded.
      */
     map<Key, Value>(): Map<Key, Value> {
       return new RecordingMap<Key, Value>(record)

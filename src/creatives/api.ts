@@ -52,8 +52,9 @@ export const creativesApi: CreativesRequest = (
   })
 
 /**
- * Creates an `isSuccess` check for requests that return a record, such as a job. If the response
- * contains `recordField`, `success: false` means that the job has failed, not the request.
+ * Creates an `isSuccess` check for requests that return a record, such as a job. `success: false`
+ * only counts as a failed request if the response doesn't contain `recordField`. Otherwise, it
+ * means that the job has failed.
  */
 export const createSuccessCheck =
   (recordField: string) =>

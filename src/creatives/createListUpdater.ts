@@ -1,4 +1,7 @@
-/** Updates all lists that display the same entries when an entry is saved or removed. */
+/**
+ * Keeps several lists of the same entries in sync: when an entry is saved or removed, all of them
+ * are updated.
+ */
 export function createListUpdater<Entry extends { id: number }>() {
   type Update = (entries: readonly Entry[]) => Entry[]
   const lists = new Set<(update: Update) => void>()

@@ -25,8 +25,9 @@ export function useLinkTargets() {
 }
 
 /**
- * Options of a select field for links. A linked item that this user can no longer see stays
- * selected, with the label `missingLabel`. `options` is undefined until the list has loaded.
+ * Returns the options of a select field for linking a company or project. If the user can no longer
+ * see the linked one, it stays selected, with the label `missingLabel`. `options` is undefined
+ * until the list has loaded.
  */
 export function getLinkOptions(
   options: readonly SelectOption<number>[] | undefined,

@@ -15,8 +15,8 @@ export type OwnProject = Read<typeof readProjects>['data'][number]
 const sendRequest = createClient({ fallback: 'The list could not be loaded.' })
 
 /**
- * Returns undefined until the list has loaded. If it can't be loaded, the list is empty, and
- * designs show the number of their company or project instead of its name.
+ * Returns undefined until a list of companies or projects has loaded. If loading fails, returns an
+ * empty list, so that designs show the number of their company or project instead of its name.
  */
 const getListOrEmpty = <Entry>({ data, settled }: Loaded<Entry[]>) =>
   data ?? (settled ? [] : undefined)
@@ -50,7 +50,7 @@ export const useOwnProjects = (): readonly OwnProject[] | undefined =>
 /**
  * Returns the company and the project of a design, such as "Brightwater Roofing · Harbor Street".
  */
-export function describeOwner(
+export function describeCompanyAndProject(
   { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,
   companies: readonly Company[] | undefined,
   projects: readonly OwnProject[] | undefined,

@@ -1,6 +1,9 @@
 import { lazySection } from '../kit/ui/lazySection.tsx'
 
-/** Lets any tool offer the saved brand kits: `<BrandKitPicker companyId={…} onApply={…} />`. */
+/**
+ * Lets the user choose a saved brand kit. Can be used in any tool of the app:
+ * `<BrandKitPicker companyId={…} onApply={…} />`.
+ */
 export const BrandKitPicker = lazySection(() => import('./brands/picker/BrandKitPicker.tsx'))
 
 /** Feedback on one saved version of a design, or on a project's copy of it. */

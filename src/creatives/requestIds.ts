@@ -16,8 +16,8 @@ import { isRetryable } from './api.ts'
  */
 export interface RequestIds {
   /**
-   * Sends the request with the id for this content. `getResult` returns the file or item whose deletion
-   * ends the id.
+   * Sends the request with the id that belongs to this content. `getResult` returns the file or
+   * item that was created. When that is deleted, the id is dropped.
    */
   send<Answer>(
     slot: string,
@@ -35,13 +35,13 @@ export interface RequestIds {
   /** Drops the id, so that the next click sends a new request. */
   release(slot: string): void
   /**
-   * Drops the id that produced this file, so that another file can be made. Requests without a
-   * response keep their ids.
+   * Drops the id of the request that created this file, so that the same request can create a new
+   * file. Requests without a response keep their ids.
    */
   releaseFile(id: number): void
   /**
-   * Drops the ids that produced this item, because it is being removed. Returns a function that
-   * restores them.
+   * Drops the ids of the requests that created this item, because it is being deleted. Returns a
+   * function that restores the ids if deleting fails.
    */
   releaseItem(id: number): () => void
 }
@@ -86,8 +86,8 @@ export function createRequestIds(
     async send(slot, content, request, getResult) {
       const text = JSON.stringify(content)
       const storedRequest = readStoredIds()[slot]
-      // The file was deleted. With the old id, the service would return the same missing file
-      // again.
+      // If the file was deleted, use a new id. With the old one, the service would return the same
+      // missing file again.
       if (
         storedRequest?.content === text &&
         storedRequest.file &&

@@ -21,7 +21,7 @@ const MAX_REMEMBERED_EVENTS = 256
  * Stores the newest result of each kind until the user opens or dismisses it. `scope` is that of
  * `useStudio`.
  */
-export function createResults() {
+export function createNewResultsStore() {
   const store = createStore<NewestResults>(() => ({}))
   const received = new Set<string>()
   const usesByResult = new WeakMap<NewResult, Set<string>>()
@@ -50,8 +50,8 @@ export function createResults() {
     },
 
     /**
-     * Returns true only the first time for each use of a result, such as "open panel". This is
-     * remembered here, because the panel that asks is unmounted in between.
+     * Returns true only the first time that a result is used for a certain purpose, such as "open
+     * panel". This is remembered here, because the calling panel may be remounted in between.
      */
     isFirstUse(result: NewResult, use: string): boolean {
       const uses = usesByResult.get(result) ?? new Set()
@@ -69,7 +69,7 @@ export function createResults() {
   }
 }
 
-export const results = createResults()
+export const results = createNewResultsStore()
 
 /**
  * Listens for new designs and videos from conversations. Called once when the app starts. Returns a

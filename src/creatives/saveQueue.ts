@@ -12,7 +12,10 @@ export function createSaveQueue(isBusy: () => boolean) {
   let nextSave: SaveAction | null = null
   /** Resolves after the last queued save, or after the first one that fails. */
   let runningSaves: Promise<boolean> | null = null
-  /** Set while a save waits for other work. Makes it check again whether it can start. */
+  /**
+   * Set while a queued save waits for other work to end. Call it to check again whether the save
+   * can start.
+   */
   let retry: (() => void) | null = null
 
   async function runQueuedSaves(): Promise<boolean> {
@@ -40,8 +43,8 @@ export function createSaveQueue(isBusy: () => boolean) {
     /** Call this whenever other work may have ended. */
     resume: () => retry?.(),
     /**
-     * Duration of the toast for the error of other work. If a save is waiting, the toast stays
-     * until it is dismissed, because "Saved" would soon replace it.
+     * Returns the duration of an error toast for other work. If a save is waiting, the toast stays
+     * until the user dismisses it, because otherwise the message "Saved" would soon replace it.
      */
     getErrorToastOptions: (): ['until-dismissed'] | [] => (retry ? ['until-dismissed'] : []),
     /** The pending saves, including those that wait for other work. Null if there are none. */

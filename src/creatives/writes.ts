@@ -6,11 +6,11 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
   path: string
   body: object
   /**
-   * Identifies the content of the write: a retry with equal content repeats the same request.
-   * Defaults to `body`. Leave out revision numbers.
+   * Content that identifies a retry: if it is equal to that of the last attempt, the same request
+   * is repeated. Defaults to `body`. Leave out revision numbers.
    */
   about?: unknown
-  /** Identifies what `set` changes, if the same path is also used to change other things. */
+  /** What `set` changes. Only needed if the same path is also used to change other things. */
   of?: unknown
   /** Reads the response. If it throws, the next click repeats the same request. */
   read: (answer: object) => Answer
@@ -57,14 +57,14 @@ export const writeOnce = {
 }
 
 /** Requests a file, such as an export, which the service saves to My Files. */
-export const requestFile = async (path: string, body: object, errorMessage: string) =>
+export const requestGeneratedFile = async (path: string, body: object, errorMessage: string) =>
   createFileResponseReader(errorMessage)(
     await creativesApi(path, body, { takesLong: true, isSuccess: canStillSucceed }),
   )
 
 /**
- * Whether the request may still produce a file, or has already produced one. `success: false` alone
- * doesn't mean that it has failed.
+ * Whether a request for a file may still succeed, or already has. `success: false` alone doesn't
+ * mean that it has failed.
  */
 export const canStillSucceed = ({ status, retryable }: Fields): boolean =>
   status !== 'failed' && retryable !== true

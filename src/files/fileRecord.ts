@@ -38,7 +38,7 @@ export const readFileRecord = record({
   review_status: text,
   review_risk: text,
   review_findings: maybe(number),
-  /** The same for all files that were generated together. */
+  /** Key that all files have in common if they were generated together. */
   generation_group_key: text,
   /** The uploads that an output was made from, and the outputs that were made from an upload. */
   related_uploads: list(readRelatedFile),

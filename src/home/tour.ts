@@ -8,7 +8,10 @@ const request = createClient({
   isSuccess: (body) => body['tour_dismissed'] === true,
 })
 
-/** Users who have dismissed the tour since the page was loaded, and their pending requests. */
+/**
+ * Keys of the users who have dismissed the tour since the page was loaded, and the pending requests
+ * that save this.
+ */
 const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
@@ -62,7 +65,8 @@ async function sendDismissal(key: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
   const bootstrap = session()
-  // Another user may have signed in during the request.
+  // Only update the session if it still belongs to the same user, because another one may have
+  // signed in during the request.
   if (bootstrap.user && tourSeenKey(bootstrap) === key) {
     const progress = { ...readGettingStartedProgress(bootstrap), _tour_dismissed_at: true }
     changeSession({ user: { ...bootstrap.user, getting_started_progress: progress } })

@@ -59,7 +59,7 @@ function reportUncaught(event: ErrorEvent): void {
   const error: unknown = event.error
   const message = event.message || getErrorField(error, 'message')
   if (message.includes('ResizeObserver loop')) {
-    // An element was resized twice in one frame, which is harmless.
+    // Don't report this error: an element was resized twice in one frame, which is harmless.
     event.preventDefault()
     event.stopImmediatePropagation()
     return

@@ -3,7 +3,7 @@ import {
   createClient,
   getErrorText,
   getFieldErrors,
-  hasSucceeded,
+  isSuccessResponse,
   isRateLimited,
   RequestError,
   rethrowAsConflict,
@@ -108,7 +108,7 @@ test.each([
   [{ success: false, status: 200 }, false],
   [{}, true],
 ])('whether the response %j counts as a success: %s', (body, expected) => {
-  expect(hasSucceeded(body)).toBe(expected)
+  expect(isSuccessResponse(body)).toBe(expected)
 })
 
 test.each<[what: string, body: object, options: CallOptions, expected: string]>([

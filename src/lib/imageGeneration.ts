@@ -3,6 +3,9 @@ import type { Bootstrap, Role } from './session.ts'
 /** The text in the message field when the user asks for an image. */
 export const IMAGE_PROMPT_PREFIX = 'Generate an image of '
 
-/** Users with the role "client" need a separate permission. */
+/**
+ * Returns whether the user can generate images. Users with the role "client" need a separate
+ * permission.
+ */
 export const canUseImageGeneration = (role: Role, access: Bootstrap['clientToolAccess']): boolean =>
   role !== 'client' || access?.['image_generation'] === true

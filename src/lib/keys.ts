@@ -1,7 +1,8 @@
 type ModifierKeys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
 
 /**
- * Whether a key press is meant for the browser or the system: Alt+← goes back to the previous page.
+ * Whether a key was pressed together with Alt, Ctrl or Cmd. It is then meant for the browser or the
+ * system: Alt+← goes back to the previous page.
  */
 export const isShortcut = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean =>
   altKey || ctrlKey || metaKey

@@ -1,4 +1,7 @@
-/** The service sends amounts as numbers or text, and leaves out those that aren't filled in. */
+/**
+ * An amount of money from the service, which sends numbers or text, and leaves out amounts that
+ * aren't filled in.
+ */
 export type Amount = number | string | null | undefined
 
 interface MoneyStyle {
@@ -12,8 +15,9 @@ interface MoneyStyle {
 }
 
 /**
- * `formatMoney(1234.5)` is "$1,234.50". Invalid amounts count as 0. The rounding removes binary
- * errors: 2.5 pieces at $19.99 would otherwise be a cent too cheap.
+ * Formats an amount with its currency: `formatMoney(1234.5)` is "$1,234.50". Invalid amounts count
+ * as 0. The amount is rounded first to remove binary errors: 2.5 pieces at $19.99 would otherwise
+ * be a cent too cheap.
  */
 export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
   const { currency = 'USD', symbol, withCode, wholeUnits } = style
@@ -23,7 +27,8 @@ export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
     ...(withCode && { currencyDisplay: 'code' }),
   })
   if (!format) {
-    // Imported records can contain an unknown currency.
+    // Imported records can contain a currency that the browser doesn't know. Show its code next to
+    // the plain amount.
     const plainAmount = value.toFixed(wholeUnits ? 0 : 2)
     return withCode ? `${currency} ${plainAmount}` : `${plainAmount} ${currency}`
   }

@@ -13,7 +13,7 @@ export function normalizeNumber(input: string): string | null {
   const text = convertToAsciiDigits(input)
     .trim()
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
-    // The user is still typing the decimals.
+    // Ignore a separator at the end, because the user is still typing the decimals.
     .replace(/(\d)[.,]$/, '$1')
   if (COMMA_GROUPED.test(text)) return text.replaceAll(',', '')
   if (POINT_GROUPED.test(text)) return text.replaceAll('.', '').replace(',', '.')

@@ -32,8 +32,10 @@ export const parseMonth = (text: string): Period | null =>
 export const getPeriodOfDay = (unit: 'week' | 'month', day: string): Period =>
   getPeriod(unit, getDayStart(day))
 
-export const isWithin = ({ start, end }: Pick<Period, 'start' | 'end'>, day: string): boolean =>
-  start <= day && day <= end
+export const isDayInPeriod = (
+  { start, end }: Pick<Period, 'start' | 'end'>,
+  day: string,
+): boolean => start <= day && day <= end
 
 export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
   unit !== 'all' && getPeriod(unit, now).start === start
@@ -53,7 +55,7 @@ export function stepPeriod({ unit, start }: Period, by: number, now = new Date()
  * Returns the days of a month's page in a calendar: whole weeks that begin on Sunday. `day` is any
  * day of the month.
  */
-export function getCalendarDays(day: string): string[] {
+export function getMonthGridDays(day: string): string[] {
   const { start, end } = getPeriodOfDay('month', day)
   const daysBefore = getNoonUtc(start).getUTCDay()
   const daysAfter = 6 - getNoonUtc(end).getUTCDay()

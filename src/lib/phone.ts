@@ -23,7 +23,7 @@ function extractPhoneNumber(input: string, separator: RegExp): string {
     .replaceAll(/[^\d+*#,;]/g, '')
 }
 
-/** Toll-free numbers are often written as words: 1-800-ROOFING. */
+/** Matches toll-free numbers that are written as words: 1-800-ROOFING. */
 const VANITY_NUMBER = /^\W*(1\W*)?8(\d)\2\W*[A-Z][A-Z\d -]+/
 
 const convertLettersToDigits = (text: string): string =>
@@ -32,7 +32,10 @@ const convertLettersToDigits = (text: string): string =>
 /** The phone keys of the letters A to Z. */
 const LETTER_DIGITS = '22233344455566677778889999'
 
-/** The zero in parentheses is only dialed within the country, except in Italy. */
+/**
+ * Matches the zero in a number such as "+44 (0)20 7946 0958". It is only dialed within the country,
+ * except in Italy.
+ */
 const TRUNK_ZERO = /^([^\d+]*(?:\+|00)\D*(?!39)\d{1,3}\D*)\(0\)/
 
 /**

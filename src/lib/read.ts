@@ -231,7 +231,10 @@ let receivedFields: ReceivedFields | null = null
 
 type RecordShape = Record<string, Reader<unknown>>
 
-/** Inferred again, so that editors and error messages show fields instead of readers. */
+/**
+ * Type of a record with these fields. It is inferred again, so that editors and error messages show
+ * the fields instead of their readers.
+ */
 type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
   ? { [Name in keyof Known]: Read<Known[Name]> }
   : never

@@ -204,7 +204,10 @@ export const getIdHeader = (id: string) => ({ 'X-Client-Request-Id': id })
 
 const keepId = (id: string) => id
 
-/** As JSON, all files look the same, so use their properties. */
+/**
+ * Describes an entry of a form, to compare requests. Uses the properties of files, because all
+ * files look the same as JSON.
+ */
 const describeFormEntry = ([field, value]: [string, FormDataEntryValue]) =>
   typeof value === 'string' ? [field, value] : [field, value.name, value.size, value.lastModified]
 

@@ -129,8 +129,8 @@ export function storeCsrfToken(token: string): void {
 }
 
 /**
- * In the phone shell, reloading is enough: it shows its own sign-in screen if it starts without a
- * valid session.
+ * Opens the sign-in page. In the phone app, reloading is enough: it shows its own sign-in screen if
+ * it starts without a valid session.
  */
 export function goToSignIn(): void {
   if (isNativeShell()) window.location.reload()

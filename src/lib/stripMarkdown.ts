@@ -1,12 +1,12 @@
 const COMMENT = /<!--[\s\S]*?-->/g
 const LINK = /!?\[([^[\]]*)\]\((?:[^()]|\([^()]*\))*\)/g
-/** An underscore inside a word isn't formatting: "crew_plan.csv". */
+/** Matches formatting characters. An underscore inside a word isn't one: "crew_plan.csv". */
 const FORMATTING = /[*`#]|~~|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 const QUOTE_PREFIX = /^[ \t]*(?:>[ \t]?)+/gm
 /** The parts of a table: the line below its header, and the bars between its cells. */
 const TABLE_LINE = /^[ \t:|-]+$/gm
 const CELL_SEPARATORS = /(?<=\s|^)\||\|(?=\s|$)/gm
-/** The only way to break a line within a table cell. */
+/** Matches `<br>`, the only way to break a line within a table cell. */
 const LINE_BREAK = /<br\s*\/?>/gi
 const EMOJI = /\p{Extended_Pictographic}|\p{Emoji_Modifier}|[\ufe0f\u200d]/gu
 

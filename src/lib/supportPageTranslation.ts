@@ -74,7 +74,8 @@ export function supportPageTranslation(): void {
         if (!replacement) continue
         addedTexts.delete(replacement)
         replacements.set(text, replacement)
-        // If two nodes replaced each other repeatedly, the lookup would never end.
+        // Remove the opposite entry. If two nodes replaced each other repeatedly, the lookup would
+        // never end.
         replacements.delete(replacement)
         // Outside of the page, the node has to be observed separately.
         observer.observe(text, { characterData: true })
@@ -160,16 +161,16 @@ function getDisplayedNode(node: Node): Node {
   return displayedNode
 }
 
-/** Chrome wraps translated text in a `<font>` element. */
+/** Returns whether a node is text. Chrome's page translation wraps text in a `<font>` element. */
 const isText = ({ nodeType, nodeName }: Node) => nodeType === Node.TEXT_NODE || nodeName === 'FONT'
 
 /** Whether the element is editable. The browser then manages its text nodes. */
 const isEditable = (element: Node) => (element as Element).closest('[contenteditable]') !== null
 
 /**
- * Chrome inserts a new node before it removes the old one. Safari inserts all new nodes of a
- * paragraph after it has removed all old ones. In both cases, the first new node replaces the first
- * old one.
+ * Finds the node that replaces a removed text. Chrome inserts a new node before it removes the old
+ * one. Safari inserts all new nodes of a paragraph after it has removed all old ones. In both
+ * cases, the first new node replaces the first old one.
  */
 function findAddedText(parent: Node, addedTexts: Set<Node>): Node | undefined {
   for (const node of addedTexts)

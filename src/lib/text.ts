@@ -37,7 +37,10 @@ export const removeAccents = (text: string): string =>
 /** Whether a text contains letters that would be lost where only Latin letters are allowed. */
 export const hasNonLatinLetters = (text: string): boolean => NON_LATIN_LETTER.test(text)
 
-/** Characters such as those in "Hawaiʻi" or "5 µm" belong to no script. */
+/**
+ * Matches letters that aren't Latin. Characters such as those in "Hawaiʻi" or "5 µm" belong to no
+ * script, so they don't count.
+ */
 const NON_LATIN_LETTER = /[^\P{L}\p{Script=Latin}\p{Script=Common}]/u
 
 /**

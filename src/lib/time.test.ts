@@ -3,7 +3,7 @@ import {
   countDaysAgo,
   formatDay,
   formatElapsed,
-  formatMoment,
+  formatDateTime,
   formatTimer,
   formatLocalDate,
   formatLocalDateTime,
@@ -58,7 +58,7 @@ test.each([
   'the time %j in the style %j is formatted as the day %j and the moment %j',
   (time, style, day, moment) => {
     expect(formatDay(time, style)).toBe(day)
-    expect(formatMoment(time, style)).toBe(moment)
+    expect(formatDateTime(time, style)).toBe(moment)
   },
 )
 

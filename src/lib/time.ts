@@ -86,7 +86,7 @@ export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
  * Returns "Jan 5, 2026, 3:07 PM", or an empty text if the time can't be parsed. A date alone is
  * returned without a time.
  */
-export const formatMoment = (time: unknown, style: TimeStyle = {}): string =>
+export const formatDateTime = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
     ? formatDay(time, style)
     : formatTime(time, style, {

@@ -1,6 +1,6 @@
 /**
- * Instructions that the service sends with a response. There are unknown types as well, so check
- * `type` and ignore the rest.
+ * An instruction for the app that the service sends with a response, for example to open a panel.
+ * There are unknown types as well, so check `type` and ignore the rest.
  */
 export interface UiEvent {
   type: string

@@ -2,10 +2,10 @@ import { getNativeBridge } from './session.ts'
 
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
-/** Browsers read "/\\" as "//", which leads to another host. */
+/** Matches paths on the service. Browsers read "/\\" as "//", which leads to another host. */
 const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
-/** A domain ends in letters, unlike a version or an amount. */
+/** Matches a domain, which ends in letters, unlike a version or an amount. */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
 /**
  * Addresses on the service that only display something: the app with everything that its URL can
@@ -21,7 +21,8 @@ const DISPLAY_PATHS = [
   /^\/contacts\/import\/template$/,
 ]
 /**
- * URL parsers remove most of these characters, even within the scheme, before they read the rest.
+ * Matches control characters. URL parsers remove most of them, even within the scheme, so remove
+ * them before checking an address.
  */
 // oxlint-disable-next-line no-control-regex
 const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
@@ -143,8 +144,8 @@ const removeControlCharacters = (address: string) => address.replace(CONTROLS, '
 const parseUrl = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
 /**
- * Dots alone would lead to the parent folder, and URL parsers also recognize them if they are
- * encoded once.
+ * Encodes a value for a path. Dots alone would lead to the parent folder, and URL parsers also
+ * recognize them if they are encoded once, so they are encoded twice.
  */
 function encodePathSegment(value: string | number): string {
   const part = encodeURIComponent(value)

@@ -19,7 +19,7 @@ export {
   type ImageFormat,
   type ImageOptions,
 } from './images/options.ts'
-export { downloadGeneratedImage } from './images/makeImage.ts'
+export { downloadGeneratedImage } from './images/generateSiteImage.ts'
 export { IMAGE_TYPES, isUploadImage, prepareUploadImage } from './images/prepareUploadImage.ts'
 export { EVENT_WORDS } from './images/words.ts'
 

@@ -1,6 +1,6 @@
 export {
   readLists as readSettingsLists,
-  readSettings,
+  readAccountSettings,
   type AccountSettings,
 } from './account/accountSettings.ts'
 export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'

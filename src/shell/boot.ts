@@ -5,7 +5,7 @@ import { resumeApp } from './resumeApp.ts'
 import { device } from './device/native.ts'
 import { handleRestoredCapture } from './files/handleRestoredCapture.ts'
 import { openScannedReceipts, installReceiptScanner } from './files/scanner.ts'
-import { takeSharedFiles } from './files/sharedFiles.ts'
+import { attachSharedFiles } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
 import { installLinkClickHandler } from './links/installLinkClickHandler.ts'
@@ -20,7 +20,7 @@ import { showConnectionNotice } from './screens/connectionNotice.ts'
 import { showPushPrimer } from './screens/pushPrimer.ts'
 import { showSignIn } from './screens/signIn.ts'
 import { handleAuthCallback } from './session/authCallback.ts'
-import { applySessionData, requestBootstrap } from './session/bootstrap.ts'
+import { applySessionData, requestSessionData } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
 import { clearStorageOfOtherUser } from './session/clearStorage.ts'
 import { shell } from './state.ts'
@@ -38,7 +38,7 @@ export async function bootShell(): Promise<void> {
   await device.secrets.remove('biometric_enabled')
   // Listen for URLs even without a connection, because a later sign-in returns to the app through a
   // URL.
-  await listenToDevice()
+  await registerDeviceListeners()
   if (!navigator.onLine) {
     showSignIn()
     return showConnectionNotice(true)
@@ -54,7 +54,7 @@ export async function bootShell(): Promise<void> {
   }
 
   installMobileFetch()
-  const response = await requestBootstrap()
+  const response = await requestSessionData()
   if (shell.isLeaving) return
   if ([401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
@@ -65,7 +65,7 @@ export async function bootShell(): Promise<void> {
   await openPendingItems(launchUrl)
 }
 
-async function listenToDevice(): Promise<void> {
+async function registerDeviceListeners(): Promise<void> {
   await device.lifecycle.onOpenedUrl((url) => void openUrl(url))
   await device.lifecycle.onForeground(() => void resumeApp())
   await device.lifecycle.onBack(() => {
@@ -126,7 +126,7 @@ async function openPendingItems(launchUrl: string | null): Promise<void> {
     await device.secrets.remove('pending_deep_link')
     return loadAppPage(address)
   }
-  await takeSharedFiles()
+  await attachSharedFiles()
   setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)
 }
 

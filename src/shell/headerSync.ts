@@ -22,7 +22,8 @@ function trackHeader(header: HTMLElement): void {
   const { documentElement: page } = document
   const updateHeaderBottom = () => {
     const bottom = `${header.getBoundingClientRect().bottom}px`
-    // Writing the same value again would trigger the observer below in an endless loop.
+    // Don't write the same value again, because this would trigger the observer below in an endless
+    // loop.
     if (page.style.getPropertyValue(VARIABLE) !== bottom) page.style.setProperty(VARIABLE, bottom)
   }
   updateHeaderBottom()
@@ -30,7 +31,8 @@ function trackHeader(header: HTMLElement): void {
   new ResizeObserver(updateHeaderBottom).observe(header, { box: 'border-box' })
   window.addEventListener('resize', updateHeaderBottom)
   window.visualViewport?.addEventListener('resize', updateHeaderBottom)
-  // The Android host writes its safe areas into the `style` attribute.
+  // On Android, also observe the `style` attribute, because the native host writes its safe areas
+  // into it.
   if (device.platform === 'android')
     new MutationObserver(updateHeaderBottom).observe(page, { attributeFilter: ['style'] })
 }

@@ -12,7 +12,8 @@ export function loadAppPage(address: string): void {
   shell.isLeaving = true
   location.assign(target)
   if (isSamePage && target.hash) location.reload()
-  // The browser may also have asked for confirmation, and the user may have chosen to stay.
+  // Reset the state if the page still exists after a while. The browser may also have asked for
+  // confirmation, and the user may have chosen to stay.
   setTimeout(() => {
     shell.isLeaving = false
   }, LEAVING_MS)

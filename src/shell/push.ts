@@ -13,7 +13,7 @@ const { push } = device
  * a tap may have launched the app.
  */
 export async function registerPushListeners(): Promise<void> {
-  await push.onToken((token) => void registerDevice(token).catch(() => {}))
+  await push.onToken((token) => void registerPushToken(token).catch(() => {}))
   await push.onFailure((error) => console.error('Push registration failed', error))
   await push.onTap((data) => void openNotification(data))
 }
@@ -26,12 +26,15 @@ export async function enablePush(): Promise<void> {
   if (permission === 'granted') await push.register()
 }
 
-/** Requests the current push token on every start, so that the service knows it. */
+/**
+ * Requests the current push token. This happens on every start, so that the service always knows
+ * it.
+ */
 export async function renewPushToken(): Promise<void> {
   if ((await push.permission()) === 'granted') await push.register()
 }
 
-async function registerDevice(token: string): Promise<void> {
+async function registerPushToken(token: string): Promise<void> {
   await mobileFetch('/api/mobile/devices/register', {
     method: 'POST',
     json: {

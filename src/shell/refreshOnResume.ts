@@ -5,7 +5,7 @@ import { device } from './device/native.ts'
 import { restartApp } from './page.ts'
 import { nativeFetch, WAIT_MS } from './requests/nativeFetch.ts'
 import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
-import { applySessionData, requestBootstrap } from './session/bootstrap.ts'
+import { applySessionData, requestSessionData } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
 import { serviceOrigin } from './settings.ts'
 import { shell } from './state.ts'
@@ -33,7 +33,7 @@ export async function refreshOnResume(): Promise<void> {
 
 async function refreshSession(): Promise<void> {
   const token = await getAccessToken()
-  const response = token ? await requestBootstrap() : await probeService()
+  const response = token ? await requestSessionData() : await probeService()
   // Ignore the response if the user has signed in, logged out or followed a link in the meantime.
   if (shell.signInCallback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {

@@ -1,4 +1,4 @@
-import { takeSharedFiles } from './files/sharedFiles.ts'
+import { attachSharedFiles } from './files/sharedFiles.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 
 /**
@@ -7,5 +7,5 @@ import { refreshOnResume } from './refreshOnResume.ts'
  */
 export async function resumeApp(): Promise<void> {
   await refreshOnResume()
-  await takeSharedFiles()
+  await attachSharedFiles()
 }

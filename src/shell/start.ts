@@ -13,7 +13,8 @@ if (device.keepAwake) window.QuorvinKeepAwake = device.keepAwake
 shell.boot = bootShell()
   .catch((error: unknown) => {
     console.error(error)
-    // Once the app has loaded, it keeps running even if a later step of the start fails.
+    // Don't show the sign-in screen once the app has loaded, because it keeps running even if a
+    // later step of the start fails.
     if (shell.isAppLoaded) return
     showSignIn()
     showConnectionNotice(!navigator.onLine)

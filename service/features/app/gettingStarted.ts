@@ -8,7 +8,10 @@ import { drawLayoutPreview } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
 import session from './session.ts'
 
-/** The user's progress in the initial setup, and the checklist of what is left to do. */
+/**
+ * Endpoints for the setup of a new account: the user's progress, and the checklist of remaining
+ * steps.
+ */
 export default function gettingStarted(world: World) {
   const currentSession = world.use(session)
   const groups = structuredClone(GROUPS)

@@ -4,7 +4,10 @@ import type { World } from '../../world/world.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
 import people, { canManageMemory } from '../users/people.ts'
 
-/** Changes to `user` are stored in the user's record, so they still apply at the next sign-in. */
+/**
+ * The signed-in user and their settings. Changes to `user` are stored in the user's record, so they
+ * still apply at the next sign-in.
+ */
 interface Session extends Omit<Bootstrap, 'user' | 'role'> {
   get user(): Required<SessionUser>
   set user(facts: Partial<SessionUser>)

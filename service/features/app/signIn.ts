@@ -4,7 +4,10 @@ import { createRedirect } from '../../http/page.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
 
-/** Pages outside of the app. All users are already signed in here, so no password is needed. */
+/**
+ * Pages outside of the app, such as "Sign in". Test users are already signed in, so these pages
+ * don't ask for a password.
+ */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
     renderPage('Sign in', `<p>${ACCOUNT.name}</p>${renderContinueLink(world, '/v2/chat')}`),

@@ -3,8 +3,8 @@ import type { World } from '../../world/world.ts'
 const SERVICE_WORKER = "addEventListener('install', () => skipWaiting())"
 
 /**
- * The app reports each day on which it is used, and checks every minute whether its session is
- * still valid.
+ * Endpoints for signals that the app sends in the background: it reports each day on which it is
+ * used, and checks every minute whether its session is still valid.
  */
 export default function visits(world: World) {
   world.on('POST /api/workspace/visit', () => {})

@@ -6,7 +6,7 @@ import dashboard from '../home/dashboard.ts'
 import { SAMPLE } from './sample.ts'
 import blogSites from './sites.ts'
 
-/** An article that is written for a website and published on its scheduled date. */
+/** A blog post. The service generates its text and publishes it on the scheduled date. */
 export interface BlogPost {
   id: number
   site_id: number

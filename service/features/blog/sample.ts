@@ -62,8 +62,8 @@ export const createArticleFields = (title: string, ...texts: string[]): Partial<
 })
 
 /**
- * An article with malicious markup, which articles of other authors can contain. The app must not
- * run any of it, or let it affect its own styles.
+ * An article with malicious markup, because a website can contain articles by other authors. The
+ * app must not run any of it, or let it affect the app's own styles.
  */
 const HOSTILE_ARTICLE = `
 <h2 id="root" class="qv-panel">Three years on other people’s houses</h2>

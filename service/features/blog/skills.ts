@@ -1,7 +1,7 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
@@ -12,7 +12,7 @@ import type { World } from '../../world/world.ts'
 import { TOPICS } from '../publishing/plans.ts'
 import blogPosts from './posts.ts'
 import blogSites from './sites.ts'
-import { toEntry, POSTS, getTitle } from './topics.ts'
+import { toPostEntry, POSTS, getPostTitle } from './topics.ts'
 
 /** Posts that aren't published yet, the next one first. */
 const getPlannedPosts = (world: World) =>
@@ -35,7 +35,9 @@ const skills: Skill[] = [
     pattern: /^(?:show|list)(?: me)?(?: (?:my|the|our))? (?:scheduled |planned )?(?:blog )?posts$/i,
     answer(turn) {
       const posts = getPlannedPosts(turn.world).slice(0, 8)
-      const lines = posts.map((post) => `- ${formatDay(post.scheduled_date)}: ${getTitle(post)}`)
+      const lines = posts.map(
+        (post) => `- ${formatDay(post.scheduled_date)}: ${getPostTitle(post)}`,
+      )
       return {
         steps: ['Looking at your blog…'],
         text:
@@ -55,12 +57,12 @@ const skills: Skill[] = [
       const posts = getPlannedPosts(turn.world).filter(
         ({ scheduled_date }) => formatMonth(scheduled_date) === month.toLowerCase(),
       )
-      // "Write the March post" refers to a post without text, and any other request to one that is
-      // already written.
+      // If several posts are planned for a month, "write the March post" refers to one without
+      // text. Any other request, such as publishing, refers to one that is already written.
       const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
-      const entry = toEntry(post)
+      const entry = toPostEntry(post)
       return performAction(turn, POSTS, entry, request) ?? describeEntry(turn, POSTS, entry)
     },
   },
@@ -123,6 +125,9 @@ function planPosts(turn: Turn, number = '', months = '', about = '') {
   return {
     steps: ['Looking for topics…'],
     text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,
-    events: [createOpenPanelEvent(turn, 'website_manager'), createChangeEvent('websites', site.id)],
+    events: [
+      createOpenPanelEvent(turn, 'website_manager'),
+      createResourceChangedEvent('websites', site.id),
+    ],
   }
 }

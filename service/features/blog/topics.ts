@@ -1,5 +1,5 @@
 import type { Answer } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Entry, Topic } from '../../assistant/topics.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -10,12 +10,12 @@ import blogPosts, { countPosts, type BlogPost } from './posts.ts'
 import blogSites from './sites.ts'
 import blogWriting from './writing.ts'
 
-export const getTitle = ({ generated_title: title, topic }: BlogPost) => title ?? topic
+export const getPostTitle = ({ generated_title: title, topic }: BlogPost) => title ?? topic
 
 const getNotWrittenMessage = (post: BlogPost) =>
   post.status === 'generating'
-    ? `“${getTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
-    : `“${getTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
+    ? `“${getPostTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
+    : `“${getPostTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
 /** Creates an action on a post. `answer` has to ask the user before anything is published. */
 function createPostAction(
@@ -26,7 +26,10 @@ function createPostAction(
     pattern,
     answer({ world }, { id }, { sentence }) {
       const post = world.use(blogWriting).getChangeablePost(id)
-      return { events: [createChangeEvent('websites', post.id)], ...answer(world, post, sentence) }
+      return {
+        events: [createResourceChangedEvent('websites', post.id)],
+        ...answer(world, post, sentence),
+      }
     },
   }
 }
@@ -35,7 +38,7 @@ const acts: readonly Act[] = [
   createPostAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
     const topic = capitalize(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
-      return { text: `“${getTitle(post)}” is already online. Change it in WordPress.` }
+      return { text: `“${getPostTitle(post)}” is already online. Change it in WordPress.` }
     world.use(blogPosts).change(post.id, {
       ...{ topic, status: 'pending', content_hash: null },
       ...{ generated_title: null, generated_excerpt: null, generated_content: null },
@@ -45,10 +48,10 @@ const acts: readonly Act[] = [
   createPostAction(/\bapprove\b/i, (world, post) => {
     if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
-    return { text: `“${getTitle(post)}” is approved and will go online on its date.` }
+    return { text: `“${getPostTitle(post)}” is approved and will go online on its date.` }
   }),
   createPostAction(/\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i, (world, post) => {
-    if (post.generated_content) return { text: `“${getTitle(post)}” is already written.` }
+    if (post.generated_content) return { text: `“${getPostTitle(post)}” is already written.` }
     if (post.status === 'generating') return { text: getNotWrittenMessage(post) }
     world.use(blogWriting).generateArticle(post.id)
     return {
@@ -57,17 +60,17 @@ const acts: readonly Act[] = [
     }
   }),
   createPostAction(/\bpublish\b/i, (world, post) => {
-    if (post.status === 'published') return { text: `“${getTitle(post)}” is already online.` }
+    if (post.status === 'published') return { text: `“${getPostTitle(post)}” is already online.` }
     if (!post.generated_content) return { text: getNotWrittenMessage(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = {
-      text: `**${getTitle(post)}** would go online at ${site}:\n\n${getPlainText(post)}`,
+      text: `**${getPostTitle(post)}** would go online at ${site}:\n\n${getArticleText(post)}`,
     }
     return askYesOrNo(answer, 'Should I publish it?', () => {
       world.use(blogWriting).publish(post.id)
       return {
         text: 'It’s on its way to the website.',
-        events: [createChangeEvent('websites', post.id)],
+        events: [createResourceChangedEvent('websites', post.id)],
       }
     })
   }),
@@ -86,7 +89,7 @@ export const POSTS: Topic = {
     for (const post of world.use(blogPosts).all())
       if (post.scheduled_date < today) past.push(post)
       else coming.push(post)
-    return [...coming.toReversed(), ...past].map(toEntry)
+    return [...coming.toReversed(), ...past].map(toPostEntry)
   },
   acts,
   make({ world }, topic) {
@@ -100,7 +103,7 @@ export const POSTS: Topic = {
     return {
       steps: ['Writing the article…'],
       text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It’s planned for next week, and nothing goes online until you publish it.`,
-      events: [createChangeEvent('websites', post.id)],
+      events: [createResourceChangedEvent('websites', post.id)],
     }
   },
 }
@@ -132,9 +135,9 @@ const SITES: Topic = {
 
 export const topics: readonly Topic[] = [POSTS, SITES]
 
-export const toEntry = (post: BlogPost): Entry => ({
+export const toPostEntry = (post: BlogPost): Entry => ({
   id: post.id,
-  title: getTitle(post),
+  title: getPostTitle(post),
   is: [
     post.status === 'published' ? 'published' : post.status === 'failed' ? 'failed' : 'scheduled',
     'WordPress',
@@ -147,8 +150,8 @@ export const toEntry = (post: BlogPost): Entry => ({
     (post.status === 'review'
       ? `It’s waiting for your review. ${post.review_flags.join(' ')}`
       : null),
-  text: getPlainText(post),
+  text: getArticleText(post),
   next: post.generated_content ? null : getNotWrittenMessage(post),
 })
 
-const getPlainText = ({ generated_content: html }: BlogPost) => htmlToText(html ?? '')
+const getArticleText = ({ generated_content: html }: BlogPost) => htmlToText(html ?? '')

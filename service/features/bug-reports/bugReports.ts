@@ -1,4 +1,4 @@
-import { getEmail, PEOPLE } from '../../company/company.ts'
+import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
 import { minutesAgo, formatLocalTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -34,7 +34,10 @@ const SAMPLE_FAULTS = [
 ] as const
 const STATUSES = ['new', 'in_progress', 'resolved', 'closed', 'wont_fix']
 
-/** Problems that users submit with "Report a Bug", and how administrators handle them. */
+/**
+ * Endpoints for problems that users submit with "Report a Bug", and for the administrators who
+ * handle them.
+ */
 export default function bugReports(world: World): Table<BugReport> {
   const currentSession = world.use(session)
   const reviews = world.use(qaReviews)
@@ -55,7 +58,7 @@ export default function bugReports(world: World): Table<BugReport> {
         steps_to_reproduce: 'Open the tool.\nWait a minute.\nLook again.',
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
-        reporter_email: getEmail(person),
+        reporter_email: getEmployeeEmail(person),
         created_at: formatLocalTime(minutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',

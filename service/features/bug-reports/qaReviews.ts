@@ -39,7 +39,8 @@ const SAMPLE_VERDICT = {
 }
 
 /**
- * Quality reviews of the assistant's answers. Also lets a super admin use the app as another user.
+ * Endpoints for quality reviews of the assistant's answers. They also let a super admin use the app
+ * as another user.
  */
 export default function qaReviews(world: World) {
   const reviews = new Map<string, Review>()

@@ -66,11 +66,11 @@ export default function calendarWorkspace(world: World) {
     it.calendar_type !== 'company' || isAdmin(currentSession)
 
   /**
-   * The service has a copy of the events in connected accounts. It is a day old until the first
-   * sync.
+   * State of the service's copy of the events in connected accounts. At startup, this copy is a day
+   * old, until the first sync.
    */
   const remote = { syncedAt: new Date(Date.now() - DAY_MS).toISOString(), isCurrent: false }
-  const syncCalendars = () =>
+  const markCalendarsAsSynced = () =>
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
   let syncJob: object | null = null
 
@@ -205,8 +205,8 @@ export default function calendarWorkspace(world: World) {
     const hasRemote = visibleSources.some(
       ({ provider }) => provider !== 'qv' && provider !== 'local',
     )
-    if (query.get('fresh') === '1') syncCalendars()
-    else if (hasRemote && !remote.isCurrent) syncJob ??= world.job(8000, syncCalendars)
+    if (query.get('fresh') === '1') markCalendarsAsSynced()
+    else if (hasRemote && !remote.isCurrent) syncJob ??= world.job(8000, markCalendarsAsSynced)
     const readTimeParameter = (name: string) => {
       const local = (query.get(name) ?? '').slice(0, 16)
       if (Number.isNaN(Date.parse(local))) throw refuse(422, 'Enter a start and an end.')
@@ -302,8 +302,8 @@ export default function calendarWorkspace(world: World) {
   const findByRequestKey = (key: unknown) =>
     events.all().find((it) => key && it.request_key === key)
 
-  // An editor sends the same key with every request. If its first response was lost, later changes
-  // therefore update the event that was already created.
+  // An event editor sends the same key with every request. If the response to its first request was
+  // lost, saving again updates the event that was already created, instead of adding a second one.
   const editorOptions = { sharesId: true }
   world.on(
     'POST /api/calendar-workspace/events',

@@ -36,7 +36,7 @@ export default function dashboardCalendar(world: World) {
       events: events.map(({ key: id, summary, ...event }) => ({
         id,
         title: summary,
-        display_time: formatDisplayTime(event),
+        display_time: formatEventStart(event),
       })),
       snapshot: { synced_at, complete: true, display_limited: false, next_scheduled_at: null },
       error: null,
@@ -59,7 +59,7 @@ export default function dashboardCalendar(world: World) {
   })
 }
 
-function formatDisplayTime({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {
+function formatEventStart({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {
   if (!isAllDay) return formatDateAndTime(start)
   const day = new Date(`${start}T00:00:00`)
   return day.toLocaleDateString('en-US', { weekday: 'short', month: 'short', day: 'numeric' })

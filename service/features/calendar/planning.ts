@@ -1,7 +1,7 @@
 import { deviceTimeZone, formatLocalDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findCorrection, askYesOrNo } from '../../assistant/next.ts'
 import {
   AT_TIME,
@@ -103,7 +103,10 @@ export function saveAppointment(turn: Turn, planned: PlannedEvent, allow_conflic
   return {
     steps: ['Adding it to your calendar…'],
     text: `“${event.summary}” is on your calendar: ${formatTimeRange(planned, isAllDay)}.${reminded}`,
-    events: [createOpenPanelEvent(turn, 'calendar'), createChangeEvent('calendar', event.id)],
+    events: [
+      createOpenPanelEvent(turn, 'calendar'),
+      createResourceChangedEvent('calendar', event.id),
+    ],
   }
 }
 

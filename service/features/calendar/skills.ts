@@ -1,7 +1,7 @@
 import { formatLocalDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findTopics } from '../../assistant/lookUp.ts'
 import { findByName } from '../../assistant/findByName.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
@@ -40,7 +40,8 @@ const skills: Skill[] = [
     example: 'When am I free on Friday?',
     pattern: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
     answer(turn) {
-      // The service doesn't know the free times of other people.
+      // The service doesn't know the free times of other people, so don't answer questions such as
+      // "Is Dana free?".
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
       if (whose && findNames(whose).length > 0) return null
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
@@ -164,7 +165,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
 }
 
 function scheduleAppointment(turn: Turn, words = ''): Answer | null {
-  // "Schedule it" refers to the previous answer, for example to a newsletter.
+  // Ignore "schedule it": it refers to the previous answer, for example to a newsletter.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
   const day = parseFutureDays(removeException(words))?.from
   if (!day)
@@ -194,8 +195,8 @@ function isAboutCalendar(text: string): boolean {
 }
 
 /**
- * Returns whether a request is about an appointment. After hours were logged, "cancel it" isn't,
- * even if an appointment has the same name.
+ * Returns whether a request is about an appointment. If the previous answer was about something
+ * else, such as logged hours, "cancel it" isn't, even if an appointment has the same name.
  */
 const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
@@ -222,11 +223,12 @@ function moveAppointment(turn: Turn, event: Appointment, when: string): Answer {
   const { id } = event.occurrence
     ? events.add({ ...existing, ...times, recurrence: null, cancelled: [], request_key: null })
     : events.change(existing.id, times)
-  // Remove the old day from the series. Its other days don't change.
+  // The moved day is a new event now, so remove the old day from the series. The other days of the
+  // series don't change.
   if (event.occurrence) turn.world.use(calendarWorkspace).cancelEvent(existing.id, event.occurrence)
   return {
     text: `“${summary}” is on ${formatTimeRange({ from, to }, isAllDay)} now.`,
-    events: [createOpenPanelEvent(turn, 'calendar'), createChangeEvent('calendar', id)],
+    events: [createOpenPanelEvent(turn, 'calendar'), createResourceChangedEvent('calendar', id)],
   }
 }
 
@@ -243,7 +245,7 @@ const askBeforeCanceling = (event: Appointment): Answer =>
     'Should I cancel it?',
     ({ world }) => {
       world.use(calendarWorkspace).cancelEvent(event.id, event.occurrence)
-      return { text: 'It’s cancelled.', events: [createChangeEvent('calendar', event.id)] }
+      return { text: 'It’s cancelled.', events: [createResourceChangedEvent('calendar', event.id)] }
     },
   )
 
@@ -261,7 +263,7 @@ const askBeforeCancelingAll = (events: readonly Appointment[]): Answer =>
         world.use(calendarWorkspace).cancelEvent(id, occurrence)
       return {
         text: 'They’re cancelled.',
-        events: events.map(({ id }) => createChangeEvent('calendar', id)),
+        events: events.map(({ id }) => createResourceChangedEvent('calendar', id)),
       }
     },
   )

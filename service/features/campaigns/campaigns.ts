@@ -61,7 +61,10 @@ interface Link {
 
 export const STATUSES = ['planning', 'ready', 'active', 'paused', 'completed']
 
-/** Advertising campaigns. Changing one here doesn't affect the ads themselves. */
+/**
+ * Endpoints for advertising campaigns. They only change the company's own records, never the ads on
+ * platforms such as Google.
+ */
 export default function campaigns(world: World) {
   const { companies: clients } = world.use(companies)
   const table = world.table<StoredCampaign>({

@@ -27,7 +27,10 @@ const PHOTOS = {
   max_total_bytes: 32 * MB,
 }
 
-/** Texts and images of a campaign. To try an error, enter a prompt that contains "refuse". */
+/**
+ * Endpoints for the texts and images of a campaign. To see an error message, enter a prompt that
+ * contains "refuse".
+ */
 export default function campaignPieces(world: World) {
   const { table } = world.use(campaigns)
   const storedFiles = world.use(files)
@@ -77,7 +80,7 @@ export default function campaignPieces(world: World) {
     const input = json<Asset>()
     const source = getSourceFields(input)
     const campaign_id = table.get(params.id).id
-    const found = splitIntoPieces(input.content ?? '')
+    const found = splitIntoAdPieces(input.content ?? '')
     for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
     return { success: true, saved: found.length, rejected_items: 0, ...source }
   })
@@ -199,7 +202,7 @@ const KINDS: [words: RegExp, type: string][] = [
  * Splits an answer of the assistant into separate items. Their type depends on the heading above
  * them.
  */
-function splitIntoPieces(text: string): { type: string; content: string }[] {
+function splitIntoAdPieces(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {
     const words = line

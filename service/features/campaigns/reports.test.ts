@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readReport } from './reports.ts'
+import { parseAdReport } from './reports.ts'
 
 const HEADINGS = ['Campaign', 'Day', 'Cost', 'Clicks', 'Impr.', 'Conversions']
 
@@ -16,7 +16,7 @@ test.each([
   (_, [between = '', ...figures], period) => {
     const rows = [HEADINGS, ['Storm', '22.12.2026', ...figures], ['Total', '--', ...figures]]
     const table = rows.map((cells) => cells.join(between))
-    expect(readReport(['Campaign report', period, ...table].join('\r\n'))).toMatchObject({
+    expect(parseAdReport(['Campaign report', period, ...table].join('\r\n'))).toMatchObject({
       format: 'Google Ads',
       read: [
         {

@@ -44,7 +44,7 @@ const FORMATS = [
  * Parses a daily report. `read` contains the valid rows, and `rejected` the others, with the
  * reasons.
  */
-export function readReport(text: string) {
+export function parseAdReport(text: string) {
   const { above, rows: lines } = parseTableBelowTitle(text, findReportFormat)
   const format = findReportFormat(Object.keys(lines[0] ?? {}))
   if (!format)

@@ -2,7 +2,7 @@ import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import campaigns, { type StoredCampaign } from './campaigns.ts'
-import { readReport } from './reports.ts'
+import { parseAdReport } from './reports.ts'
 import { ALERTS, createSampleRows } from './sample.ts'
 
 export interface Row {
@@ -40,13 +40,16 @@ interface Review {
   next_steps: { action: string; source_keys: string[] }[]
   clarifying_question: string
   /**
-   * The goal and the ids of the reviewed rows, as JSON. If they have changed, the review is
-   * outdated.
+   * The campaign's goal and the ids of the rows that the review is based on, as JSON. If they have
+   * changed since, the review is outdated.
    */
   about: string
 }
 
-/** Costs and results of the ads, from imported reports. Nothing is loaded from the platforms. */
+/**
+ * Endpoints for the costs and results of ads. The figures come from reports that users import, and
+ * never from the ad platforms directly.
+ */
 export default function campaignResults(world: World) {
   const rows = world.table<Row>({
     item: 'row',
@@ -60,7 +63,7 @@ export default function campaignResults(world: World) {
    * Creates the sample rows when any of them are first read, for example for the totals in the list
    * of campaigns.
    */
-  function ensureSamples() {
+  function ensureSamplesExist() {
     if (isFilled) return
     isFilled = true
     world.outsideTransaction(createSamples)
@@ -98,11 +101,11 @@ export default function campaignResults(world: World) {
   }
 
   const getCampaignRows = (id: number) => {
-    ensureSamples()
+    ensureSamplesExist()
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
   const getCampaign = (id: string) => world.use(campaigns).table.get(id)
-  const filterByDays = (all: Row[], days: number) =>
+  const filterRecentRows = (all: Row[], days: number) =>
     all.filter(({ date_to }) => date_to >= dateFromNow(-days))
 
   world.on('GET /api/campaigns/rollup', ({ query }) => {
@@ -112,7 +115,7 @@ export default function campaignResults(world: World) {
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
     const week = live.flatMap((campaign) =>
-      filterByDays(getCampaignRows(campaign.id), Number(query.get('days')) || 7),
+      filterRecentRows(getCampaignRows(campaign.id), Number(query.get('days')) || 7),
     )
     const conversions = sumFigure(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
@@ -144,7 +147,7 @@ export default function campaignResults(world: World) {
     return getBudgetPacing(campaign, getCampaignRows(campaign.id))
   })
   const getCampaignAlerts = (id: number) => {
-    ensureSamples()
+    ensureSamplesExist()
     return alerts.all().filter(({ campaign_id }) => campaign_id === id)
   }
   world.on('GET /api/campaigns/:id/anomalies', ({ params }) => ({
@@ -155,9 +158,13 @@ export default function campaignResults(world: World) {
   })
 
   const getReviewEvidence = (id: number, days: number) =>
-    summarizeEvidence(filterByDays(getCampaignRows(id), days), days, getCampaign(String(id)))
+    summarizeEvidence(filterRecentRows(getCampaignRows(id), days), days, getCampaign(String(id)))
   const getReviewedDataKey = ({ id, objective }: StoredCampaign, days: number) =>
-    JSON.stringify([objective, days, filterByDays(getCampaignRows(id), days).map((row) => row.id)])
+    JSON.stringify([
+      objective,
+      days,
+      filterRecentRows(getCampaignRows(id), days).map((row) => row.id),
+    ])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
     const campaign = getCampaign(params.id)
@@ -232,7 +239,7 @@ export default function campaignResults(world: World) {
     const [file] = files('file')
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
-    const { format, source, platform, read, rejected } = readReport(await readText(file))
+    const { format, source, platform, read, rejected } = parseAdReport(await readText(file))
     const known = getCampaignRows(campaign.id)
     const findSavedRow = (row: (typeof read)[number]) =>
       known.find(

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -40,6 +40,9 @@ function setCampaignStatus(turn: Turn, wanted = '', status = ''): Answer | null 
   return {
     steps: ['Changing the plan…'],
     text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That doesn’t change any ads: start, pause or stop them where they run.`,
-    events: [createOpenPanelEvent(turn, 'campaigns'), createChangeEvent('campaigns', found.id)],
+    events: [
+      createOpenPanelEvent(turn, 'campaigns'),
+      createResourceChangedEvent('campaigns', found.id),
+    ],
   }
 }

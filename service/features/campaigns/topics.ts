@@ -2,7 +2,7 @@ import { formatDay } from '../../../src/lib/time.ts'
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -26,7 +26,10 @@ const createCampaignAnswer = (
   events: [createOpenPanelEvent(turn, 'campaigns')],
 })
 
-/** The fields of a campaign's brief. For the first empty field, the assistant asks its question. */
+/**
+ * Questions that the assistant asks to complete a campaign's brief, by field. It asks the question
+ * of the first empty field.
+ */
 const BRIEF = {
   objective: 'What should people do after they have seen it, and how many of them?',
   target_audience: 'Who is it for?',
@@ -79,7 +82,7 @@ const acts: readonly Act[] = [
         Object.entries(entry.facts ?? {})
           .flatMap(([name, value]) => (value ? `- ${name}: ${value}` : []))
           .join('\n'),
-        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${suggestNextPiece(pieces)}`,
+        `${plural(pieces.length, 'text or picture', 'texts and pictures')} are saved with it. ${suggestMissingAdPiece(pieces)}`,
       )
       if (!gap) return answer
       const [field, question] = gap
@@ -143,7 +146,7 @@ const MEDIA: Record<string, string> = {
   radio: 'audio',
 }
 
-const suggestNextPiece = (pieces: readonly { type: string }[]) => {
+const suggestMissingAdPiece = (pieces: readonly { type: string }[]) => {
   const missing = Object.entries(PIECES).find(([type]) => !pieces.some((it) => it.type === type))
   return missing ? `The main thing missing is ${missing[1]}.` : 'It has everything an ad needs.'
 }
@@ -167,7 +170,7 @@ function fillCampaignField(turn: Turn, id: number, field: string, words: string)
   const { name } = turn.world.use(campaigns).changeCampaign(id, { [field]: value })
   return {
     text: `It’s now in the brief for “${name}”.`,
-    events: [createOpenPanelEvent(turn, 'campaigns'), createChangeEvent('campaigns', id)],
+    events: [createOpenPanelEvent(turn, 'campaigns'), createResourceChangedEvent('campaigns', id)],
   }
 }
 
@@ -181,7 +184,8 @@ export const topics: readonly Topic[] = [
     entries: getCampaignEntries,
     acts,
     make(turn, title, { sentence }) {
-      // "A spring campaign for our customers" is about spring, not about the customers.
+      // Use "spring" in the name: "a spring campaign for our customers" is about spring, not about
+      // the customers.
       const kind = /\ban? (\w+ campaign)\b/i.exec(sentence)?.[1]
       const { id, name } = turn.world.use(campaigns).createCampaign({
         name: kind
@@ -191,7 +195,10 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Setting up the campaign…'],
         text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,
-        events: [createOpenPanelEvent(turn, 'campaigns'), createChangeEvent('campaigns', id)],
+        events: [
+          createOpenPanelEvent(turn, 'campaigns'),
+          createResourceChangedEvent('campaigns', id),
+        ],
         next: { reply: (nextTurn, words) => fillCampaignField(nextTurn, id, 'objective', words) },
       }
     },

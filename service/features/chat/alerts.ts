@@ -2,8 +2,8 @@ import type { World } from '../../world/world.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
 
 /**
- * Messages that the assistant sends without a question from the user. They wait until the app
- * requests them.
+ * Endpoints for messages that the assistant sends on its own, without a question from the user.
+ * They are stored until the app requests them.
  */
 export default function assistantAlerts(world: World) {
   const { addMessage } = world.use(conversations)

@@ -20,7 +20,7 @@ interface Task {
 
 type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
 
-/** All tasks that run in the background, including deep research. */
+/** Endpoints for the list of all tasks that run in the background, including deep research. */
 export default function backgroundWork(world: World) {
   const research = world.use(webResearch)
   const mail = world.use(emailTriage)

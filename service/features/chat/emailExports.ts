@@ -6,7 +6,8 @@ import files from '../files/files.ts'
 
 interface Export {
   /**
-   * Stays "working" when the export is completed. `job.state` shows whether it is still running.
+   * Status before the job has ended. It stays "working" when the export is completed, so check
+   * `job.state` to see whether the export is still running.
    */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job

@@ -2,7 +2,7 @@ import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from './conversations.ts'
 
-/** Folders that the user sorts conversations into. */
+/** Endpoints for the folders that users sort their conversations into. */
 export default function folders(world: World) {
   const { threads, getReadableThreads } = world.use(conversations)
   const table = world.table<ChatFolder>({ item: 'folder' })

@@ -49,7 +49,11 @@ export default function followups(world: World) {
     if (!run.items.some((item) => item.client_id === client_id)) {
       if (run.status !== 'running')
         throw refuse(409, { message: 'This request has just finished. Send it as a new message.' })
-      const item = { ...createItem(world.nextId()), client_id, text: requireValidText(text) }
+      const item = {
+        ...createFollowupItem(world.nextId()),
+        client_id,
+        text: requireValidText(text),
+      }
       run.items.push(item)
       world.job(1500, () => {
         if (item.status === 'pending') item.status = 'considering'
@@ -125,7 +129,7 @@ interface Change extends FollowupItem {
   remove: boolean
 }
 
-const createItem = (id: number) => ({
+const createFollowupItem = (id: number) => ({
   id,
   status: 'pending',
   revision: 1,

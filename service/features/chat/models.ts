@@ -25,7 +25,7 @@ const MODELS = [
   },
 ]
 
-/** The available models, and the one that the user prefers. */
+/** Endpoints for the AI models that users can choose from, and for their preferred model. */
 export default function models(world: World) {
   const currentSession = world.use(session)
   world.on('GET /api/models/available', () => {

@@ -3,7 +3,7 @@ import { refuse, type World } from '../../world/world.ts'
 /** Filler words that don't change the meaning of a request. */
 const FILLER_WORDS = /\b(?:um+|uh+|basically|actually|just|kind of|sort of|like,)\s+/gi
 
-/** Rewrites the user's text as a clearer request. */
+/** Endpoint that rewrites the user's text as a clearer request to the assistant. */
 export default function promptBuilder(world: World) {
   world.on('POST /api/chat/prompt-builder', ({ json }) => {
     const { text } = json<{ text: string }>()

@@ -24,7 +24,7 @@ export default function threadSearch(world: World) {
         const match = findMatch(thread, texts, searchText)
         return match ? [{ ...thread, ...match, is_current_thread: thread.id === current }] : []
       })
-      .toSorted((a, b) => getRank(a) - getRank(b))
+      .toSorted((a, b) => getMatchRank(a) - getMatchRank(b))
       .slice(0, 30)
   })
 }
@@ -35,7 +35,7 @@ interface Match {
   search_missing_terms: string[]
 }
 
-const getRank = ({ search_match_type }: Match) => MATCH_TYPES.indexOf(search_match_type)
+const getMatchRank = ({ search_match_type }: Match) => MATCH_TYPES.indexOf(search_match_type)
 
 function findMatch({ title }: Conversation, texts: string[], wanted: string): Match | null {
   const createMatch = (

@@ -10,7 +10,10 @@ import conversations from './conversations.ts'
 import followups from './followups.ts'
 import models from './models.ts'
 
-/** Messages to the assistant, and its answers as a stream or in one piece. */
+/**
+ * Endpoints for sending messages to the assistant. They return its answers as a stream or in one
+ * piece.
+ */
 export default function chat(world: World) {
   const currentSession = world.use(session)
   const { threads, getReadableThread, addMessage } = world.use(conversations)
@@ -127,8 +130,8 @@ const ALREADY_STARTED =
   'This request already started. Reopen the conversation to recover its response.'
 
 /**
- * Matches the subject in requests that the app has prepared, for the title of a new conversation.
- * They all begin alike, so their first words would always result in the same title.
+ * Match the subject in requests that the app has prepared. It becomes the title of a new
+ * conversation, because the first words are the same in all of these requests.
  */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,

@@ -80,7 +80,10 @@ export function messagePeople(
   }
 }
 
-/** Customers can't read conversations here, so they get an email. */
+/**
+ * Drafts an email with the message if the recipient is a customer, because customers can't read
+ * conversations here.
+ */
 function writeToCustomer(turn: Turn, name: string, text: string): Answer | null {
   const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
   return customer ? draftEmail(turn, [customer.name], text, text) : null

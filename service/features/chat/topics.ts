@@ -3,7 +3,10 @@ import { NOTICE } from './notice.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
 
-/** Only the last messages are searched, because some conversations have a thousand. */
+/**
+ * Only the last 40 messages of a conversation are searched, because some conversations have a
+ * thousand.
+ */
 const NEWEST = -40
 
 export const CONVERSATIONS: Topic = {

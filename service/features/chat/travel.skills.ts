@@ -4,7 +4,8 @@ import type { Skill } from '../../assistant/skills.ts'
 
 const skills: Skill[] = [
   {
-    // The app sends the question again, together with the starting point that the user has chosen.
+    // Matches the question about a route that the app sends again, together with the starting point
+    // that the user has chosen.
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
       createSampleRoute(typed ?? approximate ?? '', question),
@@ -20,8 +21,8 @@ const skills: Skill[] = [
       return {
         text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
-        // A message with a colon is the question that the app sends again. The skill above answers
-        // it.
+        // Ignore messages with a colon: the app has sent the question again with a starting point,
+        // and the skill above answers it.
         next: {
           reply: (_later, place) =>
             place.includes(':') ? null : createSampleRoute(place.replace(/^from /i, ''), turn.text),

@@ -19,8 +19,8 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
-    // Only voice messages to the assistant have this id. Other recordings are dictated into text
-    // fields.
+    // Only voice messages to the assistant have this id. Recordings without it are dictated into
+    // text fields.
     const isTurn = form.has('voice_turn_id')
     return {
       success: true,
@@ -28,7 +28,10 @@ export default function voice(world: World) {
     }
   })
 
-  /** Recognizing emotions in speech needs an external service that this account doesn't have. */
+  /**
+   * Refuse access to emotion recognition, which needs an external service that this account doesn't
+   * have.
+   */
   world.on('GET /api/hume/access-token', () => {
     throw refuse(403, 'Not part of this account.')
   })

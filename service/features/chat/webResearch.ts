@@ -91,8 +91,8 @@ export default function webResearch(world: World) {
 }
 
 /**
- * Omits the values that change every second, because the dashboard would treat each change as an
- * update.
+ * Converts a research task for the dashboard, without the values that change every second. The
+ * dashboard would treat each change as an update.
  */
 function toResponseWithoutProgress(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResponse(run)

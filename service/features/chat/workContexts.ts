@@ -20,8 +20,8 @@ interface WorkContext {
 }
 
 /**
- * Work that spans several conversations, with the decisions and changes that the assistant
- * remembers.
+ * Endpoints for projects and other work that spans several conversations, with the decisions and
+ * changes that the assistant remembers.
  */
 export default function workContexts(world: World) {
   const { threads, getReadableThread, getSampleThread } = world.use(conversations)

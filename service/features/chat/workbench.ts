@@ -34,7 +34,10 @@ interface Entry {
 
 const PAGE_SIZE = 12
 
-/** The workbench lists the work in a conversation: steps, results, and files that were used. */
+/**
+ * Endpoints for the workbench, which lists the work in a conversation: steps, results, and files
+ * that were used.
+ */
 export default function workbench(world: World) {
   const { threads, getReadableThread, getMessages } = world.use(conversations)
   const storedFiles = world.use(files)

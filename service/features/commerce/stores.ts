@@ -4,7 +4,7 @@ import session, { isAdmin } from '../app/session.ts'
 import dashboard from '../home/dashboard.ts'
 import supplies from '../shopping/supplies.ts'
 
-/** A store system that can be connected. */
+/** An online store that the company can connect, such as Shopify. */
 export interface Store {
   vendor: 'shopify' | 'woocommerce'
   display_name: string
@@ -226,7 +226,7 @@ export interface StockItem {
 
 const NO_FACTS: Facts = { attention: [], orders: [], low: [], payouts: [] }
 
-const createOrder = (name: string, total_price: string, fulfillment_status: string) => ({
+const createSampleOrder = (name: string, total_price: string, fulfillment_status: string) => ({
   id: Number(name.slice(1)),
   name,
   total_price,
@@ -258,10 +258,10 @@ const FACTS: Record<Store['vendor'], Facts> = {
       },
     ],
     orders: [
-      createOrder('#1193', '148.00', 'unfulfilled'),
-      createOrder('#1192', '74.00', 'unfulfilled'),
-      createOrder('#1191', '222.00', 'fulfilled'),
-      createOrder('#1187', '74.00', 'returned'),
+      createSampleOrder('#1193', '148.00', 'unfulfilled'),
+      createSampleOrder('#1192', '74.00', 'unfulfilled'),
+      createSampleOrder('#1191', '222.00', 'fulfilled'),
+      createSampleOrder('#1187', '74.00', 'returned'),
     ],
     low: [
       { id: 'GG-5', title: 'Gutter guard, 5 inch', available: 4 },
@@ -279,7 +279,7 @@ const FACTS: Record<Store['vendor'], Facts> = {
   },
   woocommerce: {
     attention: [],
-    orders: [createOrder('#31', '59.00', 'processing')],
+    orders: [createSampleOrder('#31', '59.00', 'processing')],
     low: [],
     payouts: [],
   },

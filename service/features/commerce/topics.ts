@@ -1,7 +1,7 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { plural, titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
@@ -164,5 +164,5 @@ const createStockReply = (item: StockItem) => (_turn: Turn, words: string) => {
 
 const createDoneAnswer = (turn: Turn, text: string) => ({
   text,
-  events: [createOpenPanelEvent(turn, 'commerce_desk'), createChangeEvent('commerce', 0)],
+  events: [createOpenPanelEvent(turn, 'commerce_desk'), createResourceChangedEvent('commerce', 0)],
 })

@@ -328,8 +328,8 @@ function toReviewRows(
 }
 
 /**
- * Returns the price for customers, or null. Prices in other currencies are never converted, and
- * supplier costs are only used if the user agrees.
+ * Returns the price for customers, or null if it is unknown. Prices in other currencies are never
+ * converted, and the supplier's price is only used if the user agrees.
  */
 function getSellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
   const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')

@@ -1,10 +1,10 @@
 import { capitalize } from '../../assistant/words.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { STOP_PATTERN, askYesOrNo } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { listEntries } from '../../assistant/answerAboutEntries.ts'
+import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { JOBS } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
@@ -26,7 +26,7 @@ const skills: Skill[] = [
       return {
         steps: ['Adding a product…'],
         text: `“${product.name}” is in your price book for ${formatMoney(product.price)}.`,
-        events: [createChangeEvent('companies', product.id)],
+        events: [createResourceChangedEvent('companies', product.id)],
       }
     },
   },
@@ -46,7 +46,7 @@ const skills: Skill[] = [
       return {
         steps: ['Adding a service…'],
         text: `“${service.name}” is now one of the services you offer${price && `, ${from || 'for'} ${formatMoney(parseAmount(price))}`}.`,
-        events: [createChangeEvent('companies', service.id)],
+        events: [createResourceChangedEvent('companies', service.id)],
       }
     },
   },
@@ -67,7 +67,7 @@ const skills: Skill[] = [
           : services.add({ name: capitalize(words), ...costs })
         return {
           text: `“${name}” is now one of the services you offer${price && `, for ${formatMoney(parseAmount(price))}`}.`,
-          events: [createChangeEvent('companies', id)],
+          events: [createResourceChangedEvent('companies', id)],
         }
       }
       const old = [existing?.price_min, existing?.price_max].flatMap((it) => it ?? [])
@@ -96,7 +96,7 @@ const skills: Skill[] = [
         called: 'quotes waiting for an answer, by the day they expire',
       }
       const request = { ...readRequest('quotes'), span: parseDateRange(turn.text) }
-      return listEntries(
+      return answerWithEntryList(
         turn,
         { ...ending, entries: () => waiting.toSorted((a, b) => a.on.localeCompare(b.on)) },
         request,
@@ -113,7 +113,10 @@ const skills: Skill[] = [
       const { id, company_name } = existing ?? table.add({ company_name: name })
       return {
         text: `“${company_name}” is ${existing ? 'already' : 'now'} one of your companies.`,
-        events: [createOpenPanelEvent(turn, 'companies'), createChangeEvent('companies', id)],
+        events: [
+          createOpenPanelEvent(turn, 'companies'),
+          createResourceChangedEvent('companies', id),
+        ],
       }
     },
   },
@@ -158,7 +161,7 @@ function askNextProfileQuestion(turn: Turn, intro = '', skipped: readonly string
         const answer = askNextProfileQuestion(nextTurn, `${name} is saved. `, skipped)
         return {
           ...answer,
-          events: [...(answer.events ?? []), createChangeEvent('companies', own.id)],
+          events: [...(answer.events ?? []), createResourceChangedEvent('companies', own.id)],
         }
       },
     },

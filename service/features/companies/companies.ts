@@ -1,4 +1,4 @@
-import { getEmail, PEOPLE } from '../../company/company.ts'
+import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -126,7 +126,10 @@ export interface TeamContact {
   source_type: 'user' | 'contact' | null
 }
 
-/** The user's own company with its services and products, and the companies that it works with. */
+/**
+ * Endpoints for companies: the user's own, with its services and products, and the companies that
+ * it works with.
+ */
 export default function companies(world: World) {
   const currentSession = world.use(session)
   const table = world.table<Company>({
@@ -174,7 +177,7 @@ export default function companies(world: World) {
   })
 
   /** Only one company can be the account's own business, so the others lose this status. */
-  function ensureSinglePrimary({ id, is_internal }: Company) {
+  function unmarkOtherOwnCompanies({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
       if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
@@ -255,13 +258,13 @@ export default function companies(world: World) {
     if (!input.company_name?.trim())
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
     const company = table.add(pickCompanyFields(input))
-    ensureSinglePrimary(company)
+    unmarkOtherOwnCompanies(company)
     const { id } = company
     return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
     const company = table.change(params.id, pickCompanyFields(json<Company>()))
-    ensureSinglePrimary(company)
+    unmarkOtherOwnCompanies(company)
     return { success: true, company: getCompanyDetails(company).company }
   })
   world.on('POST /api/companies/:id/agent-settings', ({ params, json }) => {
@@ -305,7 +308,8 @@ export default function companies(world: World) {
       rows.remove(getRow(params).id)
     })
   }
-  // These responses contain the id, but not the saved record.
+  // When one of these records is saved, the response contains only its id, and not the whole
+  // record.
   registerRowRoutes('services', services, ({ id }) => ({ service: { id } }))
   registerRowRoutes('products', products, ({ id }) => ({ id }))
   registerRowRoutes('faqs', faqs, ({ id }) => ({ id }))
@@ -397,7 +401,7 @@ const TEAM: Partial<TeamContact>[] = [
     role: 'Owner',
     handles: 'Quotes and complaints',
     phone: '(555) 010-0101',
-    email: getEmail(maya),
+    email: getEmployeeEmail(maya),
     source_id: maya.id,
     source_type: 'user',
   },
@@ -405,7 +409,7 @@ const TEAM: Partial<TeamContact>[] = [
     name: tom.name,
     role: 'Crew lead',
     handles: 'Appointments and the yard',
-    email: getEmail(tom),
+    email: getEmployeeEmail(tom),
     source_id: tom.id,
     source_type: 'user',
   },

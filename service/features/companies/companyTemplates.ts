@@ -16,7 +16,7 @@ import { readText } from '../../company/readText.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import fonts from '../creatives/fonts.ts'
-import contacts, { getName } from '../contacts/contacts.ts'
+import contacts, { getContactName } from '../contacts/contacts.ts'
 import items from '../creatives/items.ts'
 import files from '../files/files.ts'
 import people from '../users/people.ts'
@@ -51,7 +51,7 @@ interface Order {
   tier: string | null
 }
 
-/** The templates for a company's documents. */
+/** Endpoints for the templates from which a company creates documents, such as quotes. */
 export default function companyTemplates(world: World) {
   const { companies: table, products, services } = world.use(companies)
   const { addIds, getCompany, createDocument } = world.use(companyDocuments)
@@ -107,13 +107,13 @@ export default function companyTemplates(world: World) {
       subtotal: lines.reduce((sum, { price }) => sum + Number(price), 0),
     }
   }
-  const toRow = ({ blocks, company_id, ...template }: Template) => ({
+  const toTemplateSummary = ({ blocks, company_id, ...template }: Template) => ({
     ...template,
     block_count: blocks.length,
     brand_name: table.get(company_id).company_name,
   })
   const toResponse = (template: Template) => ({
-    ...toRow(template),
+    ...toTemplateSummary(template),
     blocks: template.blocks,
     preview: getPreviewData(template.company_id),
     document_meta: { doc_number: null, date: formatTodayForDocument() },
@@ -139,7 +139,7 @@ export default function companyTemplates(world: World) {
     const countByStatus = (status: string) =>
       all.filter((template) => template.status === status).length
     return {
-      templates: all.map(toRow),
+      templates: all.map(toTemplateSummary),
       stats: { total: all.length, active: countByStatus('active'), draft: countByStatus('draft') },
     }
   })
@@ -333,7 +333,7 @@ export default function companyTemplates(world: World) {
       const { logo_file_id } = world.use(items).getAtRevision(form.get('brand_id'), revision).data
       const logo = form.get('brand_logo') === '1' && world.use(files).find(logo_file_id)?.content
       if (logo) {
-        // SVG files can't be used on the page, so they are replaced by a bitmap.
+        // Replace an SVG logo with a bitmap, because document pages can't contain SVG files.
         const picture =
           logo.type === 'image/svg+xml'
             ? new File([LOGO_PICTURE], logo.name, { type: 'image/png' })
@@ -387,9 +387,9 @@ export default function companyTemplates(world: World) {
       .all()
       .map((contact) => ({
         id: contact.id,
-        name: getName(contact) || contact.company,
+        name: getContactName(contact) || contact.company,
         email: contact.email,
-        address: getAddress(contact.email),
+        address: getCustomerAddress(contact.email),
       })),
     users: world
       .use(people)
@@ -419,7 +419,7 @@ function splitIntoSections(text: string): Section[] {
   return parts.map((part) => createSection('section', part.title, part.lines.join('\n')))
 }
 
-const getAddress = (email: string | null) =>
+const getCustomerAddress = (email: string | null) =>
   CUSTOMERS.find((customer) => customer.email === email)?.address ?? ''
 
 const applyDesign = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>

@@ -10,7 +10,7 @@ interface Choice {
   slot: string
 }
 
-/** Adds pages of saved designs to document templates, as images. */
+/** Endpoints for using the pages of saved designs as images in document templates. */
 export default function documentArtwork(world: World) {
   const { templates, applyDesign, createTemplateResponse } = world.use(companyTemplates)
   const savedDesigns = world.use(designs)

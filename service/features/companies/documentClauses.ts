@@ -19,7 +19,10 @@ export interface Clause {
   policy: string | null
 }
 
-/** Approved wording for documents. The built-in clauses are available to all companies. */
+/**
+ * Endpoints for clauses: approved texts that users can insert into documents. The built-in ones are
+ * available to all companies.
+ */
 export default function companyClauses(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)

@@ -51,7 +51,7 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
     }),
     header_graphic && createBox('qv-page-header', createPicture(header_graphic.data_uri)),
     blocks
-      .filter((block) => block.is_visible && isPrinted(block, subtotal, preview))
+      .filter((block) => block.is_visible && hasPrintableContent(block, subtotal, preview))
       .map((block) =>
         createElement(DocumentBlockView, {
           key: block.id,
@@ -84,7 +84,11 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
  * Returns whether a section is printed. Sections without content and the record of electronic
  * signatures are left out.
  */
-function isPrinted(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
+function hasPrintableContent(
+  block: DocumentBlock,
+  subtotal: number | null,
+  sample: PagePreview,
+): boolean {
   switch (block.block_type) {
     case 'line_items':
       return getLineItems(block).length > 0 || sample.line_items.length > 0

@@ -1,6 +1,6 @@
 import type { DocumentBlock, LineItem } from '../../../src/panels/companies/documents/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord } from '../../assistant/spans.ts'
@@ -62,7 +62,7 @@ function createCustomerDocument(
   return {
     steps: ['Filling the template…'],
     text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents, number ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
-    events: [createChangeEvent('company_documents', newDocument.id)],
+    events: [createResourceChangedEvent('company_documents', newDocument.id)],
   }
 }
 

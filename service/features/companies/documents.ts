@@ -40,11 +40,11 @@ export interface GeneratedDocument {
 
 const FIRST_NUMBER = 1045
 
-/** Quotes and letters that were created for customers. */
+/** Endpoints for documents that were created for customers, such as quotes and letters. */
 export default function companyDocuments(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)
-  const addIds = (sections: Section[]): DocumentBlock[] =>
+  const toDocumentBlocks = (sections: Section[]): DocumentBlock[] =>
     sections.map((block, index) => {
       const id = world.nextId()
       const where = { id, editor_key: `section-${id}`, sort_order: (index + 1) * 10 }
@@ -78,7 +78,7 @@ export default function companyDocuments(world: World) {
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: sentAt,
       vars: getPlaceholderValues(customer, sentAt),
-      blocks: fillInClient(addIds(createDocumentSections(getLineItems(job))), customer),
+      blocks: fillInClient(toDocumentBlocks(createDocumentSections(getLineItems(job))), customer),
     })
   }
   const [harbor, milton] = JOBS
@@ -89,7 +89,7 @@ export default function companyDocuments(world: World) {
     created_at: daysFromNow(-12),
     vars: getPlaceholderValues(milton.customer, daysFromNow(-12)),
     blocks: fillInClient(
-      addIds(
+      toDocumentBlocks(
         createDocumentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }]),
       ),
       milton.customer,
@@ -102,7 +102,7 @@ export default function companyDocuments(world: World) {
     status: 'void',
     created_at: daysFromNow(-30),
     vars: getPlaceholderValues(harbor.customer, daysFromNow(-30)),
-    blocks: fillInClient(addIds(createStarterSections('invoice')), harbor.customer),
+    blocks: fillInClient(toDocumentBlocks(createStarterSections('invoice')), harbor.customer),
     snapshot_source: 'reconstructed_from_template',
   })
   documents.add({
@@ -124,8 +124,8 @@ export default function companyDocuments(world: World) {
     }
   }
   /**
-   * Returns the company's details for the preview of a document. It contains no sample prices,
-   * because the document is for a customer.
+   * Returns the company's details for the preview of a document. Unlike a template, a document is
+   * for a real customer, so it contains no sample prices.
    */
   const getPreviewData = (company: number) => ({
     company: getLetterheadDetails(company),
@@ -159,7 +159,12 @@ export default function companyDocuments(world: World) {
     return documents.change(document.id, { qv_file_id: id })
   }
 
-  const toRow = ({ blocks, vars, snapshot_source: _, ...document }: GeneratedDocument) => {
+  const toDocumentSummary = ({
+    blocks,
+    vars,
+    snapshot_source: _,
+    ...document
+  }: GeneratedDocument) => {
     const { name, email } = getRecipientFromSections(blocks ?? [])
     return {
       ...document,
@@ -169,7 +174,7 @@ export default function companyDocuments(world: World) {
     }
   }
   const toResponse = (document: GeneratedDocument) => ({
-    ...toRow(document),
+    ...toDocumentSummary(document),
     html: document.blocks && renderHtml(document),
     editor: document.blocks && {
       blocks: document.blocks,
@@ -194,7 +199,7 @@ export default function companyDocuments(world: World) {
       .all()
       .filter(({ company_id }) => company_id === Number(params.company))
       .slice(0, Number(query.get('limit')) || undefined)
-      .map(toRow),
+      .map(toDocumentSummary),
   }))
   world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
     const document = getDocument(params)
@@ -202,7 +207,7 @@ export default function companyDocuments(world: World) {
     const hasFile = document.qv_file_id !== null || !document.blocks
     return { document: toResponse(hasFile ? document : saveDocumentFile(document)) }
   })
-  /** The assistant's answers link to this page. */
+  /** Returns the document as a web page. The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = getDocument(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
@@ -237,7 +242,7 @@ export default function companyDocuments(world: World) {
   let lastNumber = FIRST_NUMBER
   return {
     documents,
-    addIds,
+    addIds: toDocumentBlocks,
     getCompany: getLetterheadDetails,
     /** Creates a document for a customer, together with its file. */
     createDocument(
@@ -249,7 +254,7 @@ export default function companyDocuments(world: World) {
         name: `${title} for ${client.name}`,
         doc_number: `Q-${lastNumber++}`,
         vars: getPlaceholderValues(client),
-        blocks: fillInClient(addIds(structuredClone(blocks)), client),
+        blocks: fillInClient(toDocumentBlocks(structuredClone(blocks)), client),
       })
       return toResponse(saveDocumentFile(document))
     },

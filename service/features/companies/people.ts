@@ -12,8 +12,8 @@ interface Link {
 }
 
 /**
- * Links existing people to a company: users to the account's own company, and contacts to any
- * other.
+ * Endpoints for linking existing people to a company: users to the account's own company, and
+ * contacts to any other company.
  */
 export default function companyContacts(world: World) {
   const { companies: table, teamContacts } = world.use(companies)

@@ -17,8 +17,8 @@ interface Knowledge {
 }
 
 /**
- * Which company owns which other companies, and what the phone assistant can answer on a company's
- * behalf.
+ * Endpoints for two settings of a company: which other companies it owns, and what the phone
+ * assistant can answer on its behalf.
  */
 export default function companySupport(world: World) {
   const { companies: table } = world.use(companies)

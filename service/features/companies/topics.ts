@@ -11,7 +11,7 @@ import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { CUSTOMERS } from '../../company/company.ts'
-import { offerDraft, draftEmail } from '../email/writing.ts'
+import { offerEmailDraft, draftEmail } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
@@ -32,7 +32,7 @@ export const QUOTES: Topic = {
         /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { vars, created_at } = turn.world.use(companyDocuments).documents.get(id)
-        return offerDraft(turn, {
+        return offerEmailDraft(turn, {
           to: `${vars['client_name']} (${vars['client_email']})`,
           subject: title,
           text: createLetter(
@@ -76,8 +76,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // The lookahead keeps the requested fact, such as "warranty", out of the match, so that the
-    // answer is still filtered by it.
+    // Match "our" before a fact such as "warranty", but not the fact itself. The answer is then
+    // still filtered by this fact.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],

@@ -7,7 +7,7 @@ interface Watch {
   enabled: boolean
 }
 
-/** People whose messages trigger an immediate notification. */
+/** Endpoints for choosing people whose messages trigger an immediate notification. */
 export default function personAlerts(world: World) {
   const contactTable = world.use(contacts)
   const { leads } = world.use(leadTracker)

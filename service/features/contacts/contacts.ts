@@ -50,7 +50,7 @@ interface Labelled {
   value: string
 }
 
-/** The address book: contacts of the company, and personal ones. */
+/** Endpoints for the address book, which has shared contacts of the company and personal ones. */
 export default function contacts(world: World): Table<Contact> {
   const currentSession = world.use(session)
   const { companies: companyTable } = world.use(companies)
@@ -59,11 +59,11 @@ export default function contacts(world: World): Table<Contact> {
     revision: true,
     blank: () => ({ ...createDefaultFields(), owner_id: currentSession.user.id }),
     sample: CONTACTS,
-    sort: (a, b) => getName(a).localeCompare(getName(b)),
+    sort: (a, b) => getContactName(a).localeCompare(getContactName(b)),
     check: {
       first_name: (name, { last_name, company, email }) =>
         !(name || last_name || company || email) && 'First name is required.',
-      email: (email) => !isEmailAddress(email ?? '') && 'This isn’t an email address.',
+      email: (email) => !isValidOrEmptyEmail(email ?? '') && 'This isn’t an email address.',
     },
   })
 
@@ -87,7 +87,7 @@ export default function contacts(world: World): Table<Contact> {
 
   world.on('GET /api/contacts/list', ({ query }) => {
     const rows = listContacts(world)
-    const found = rows.filter((row) => matchesQuery(row, query))
+    const found = rows.filter((row) => matchesContactQuery(row, query))
     const counts = Object.entries(SCOPES).map(([scope, isIn]) => [scope, rows.filter(isIn).length])
     const page = paginate(found, query, 25)
     const stats = { total: rows.length, ...Object.fromEntries(counts) }
@@ -157,7 +157,7 @@ export default function contacts(world: World): Table<Contact> {
     if (!fields.first_name?.trim())
       throw refuse(422, { errors: { first_name: ['First name is required.'] } })
     return {
-      // The service stores empty strings where the form sends null.
+      // Forms send null for empty fields, but the service stores empty strings.
       ...(Object.fromEntries(
         Object.entries(fields).map(([name, value]) => [name, value ?? '']),
       ) as Partial<Contact>),
@@ -217,8 +217,8 @@ export default function contacts(world: World): Table<Contact> {
       return {
         preview: {
           ...versions,
-          survivor_name: getName(survivor) || survivor.company,
-          duplicate_name: getName(duplicate) || duplicate.company,
+          survivor_name: getContactName(survivor) || survivor.company,
+          duplicate_name: getContactName(duplicate) || duplicate.company,
           filled_fields: filled,
           conflicts: conflicts.map((field) => ({
             field,
@@ -267,7 +267,7 @@ export default function contacts(world: World): Table<Contact> {
  * Returns whether a text is an email address. An empty text is valid, because contacts don't need
  * an address.
  */
-export const isEmailAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
+export const isValidOrEmptyEmail = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
 
 type Links = Contact['company_links']
 
@@ -293,10 +293,10 @@ export function listContacts(world: World): ContactRow[] {
 }
 
 /** Returns whether a contact matches the filters of a list or of an export. */
-export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =>
+export const matchesContactQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
   matchesFilter(query, 'type', row.type) &&
-  matchesSearch(query, getName(row), row.email, row.company, row.phone)
+  matchesSearch(query, getContactName(row), row.email, row.company, row.phone)
 
 export type ContactRow = ReturnType<typeof toContactRow>
 
@@ -316,7 +316,10 @@ function toContactRow(world: World, contact: Contact) {
   }
 }
 
-/** Returns why the signed-in user can see a contact, or null if they can't. */
+/**
+ * Returns how the signed-in user has access to a contact, such as "owner" or "company". Null if
+ * they can't see it.
+ */
 function getAccessRelationship(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
@@ -327,8 +330,10 @@ function getAccessRelationship(world: World, { owner_id, visibility, shared_with
   return role !== 'staff' && !isOfClient ? 'administrator' : null
 }
 
-export const getName = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
-  `${first_name} ${last_name}`.trim()
+export const getContactName = ({
+  first_name,
+  last_name,
+}: Pick<Contact, 'first_name' | 'last_name'>) => `${first_name} ${last_name}`.trim()
 
 const formatVersion = ({ revision }: Contact) => `version ${revision}`
 
@@ -351,7 +356,8 @@ const MERGED_FIELDS = [
 const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
 
 /**
- * Returns what a contact gets from its duplicate. Parts of two postal addresses are never combined.
+ * Returns which values of a duplicate are added to the remaining contact when the two are merged.
+ * Parts of two postal addresses are never combined.
  */
 function getMergePreview(survivor: Contact, duplicate: Contact) {
   const hasOtherValue = (field: (typeof MERGED_FIELDS)[number]) =>

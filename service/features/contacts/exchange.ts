@@ -8,10 +8,10 @@ import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
 import contacts, {
-  isEmailAddress,
-  matchesQuery,
+  isValidOrEmptyEmail,
+  matchesContactQuery,
   listContacts,
-  getName,
+  getContactName,
   type Contact,
 } from './contacts.ts'
 
@@ -61,14 +61,14 @@ export default function contactExchange(world: World) {
   const exports = createDraftStore<ExportRow[]>()
   const files = createDraftStore<File>()
   /**
-   * Returns what identifies each existing contact. It is a set for fast lookups, because files and
-   * the address book can have thousands of entries.
+   * Returns keys that identify all existing contacts, to recognize duplicates in an import. It is a
+   * set for fast lookups, because files and the address book can have thousands of entries.
    */
   const getKnownIdentities = () =>
     new Set(
       contactTable
         .all()
-        .flatMap((person) => [getIdentity(person), getIdentity({ ...person, email: '' })]),
+        .flatMap((person) => [getIdentityKey(person), getIdentityKey({ ...person, email: '' })]),
     )
 
   const reviewImport = (rows: Person[]) => {
@@ -76,13 +76,13 @@ export default function contactExchange(world: World) {
     const before = new Set<string>()
     return rows.map((person, index) => {
       const { first_name, last_name, email, company } = person
-      const identity = getIdentity(person)
+      const identity = getIdentityKey(person)
       const isTwice = before.has(identity)
       before.add(identity)
       const fields = { first_name, last_name, email, company }
       if (!first_name && !last_name)
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
-      if (!isEmailAddress(email))
+      if (!isValidOrEmptyEmail(email))
         return { index, status: 'incomplete', reason: 'This isn’t an email address.', fields }
       if (known.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
@@ -114,7 +114,7 @@ export default function contactExchange(world: World) {
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known.has(getIdentity(person)))
+      if (known.has(getIdentityKey(person)))
         results[index] = { status: 'duplicate', message: 'Already there.' }
       else {
         contactTable.add({
@@ -123,7 +123,7 @@ export default function contactExchange(world: World) {
           source: 'import',
           owner_id: currentSession.user.id,
         })
-        known.add(getIdentity(person))
+        known.add(getIdentityKey(person))
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }
@@ -148,11 +148,11 @@ export default function contactExchange(world: World) {
         }))
     if (filters.source !== 'leads')
       return listContacts(world)
-        .filter((row) => matchesQuery(row, query))
+        .filter((row) => matchesContactQuery(row, query))
         .map((contact) => ({
           ...contact,
           key: `contact:${contact.id}`,
-          name: getName(contact),
+          name: getContactName(contact),
           subscription_status: contact.status === 'inactive' ? 'opted_out' : 'unknown',
         }))
     const stage = query.get('stage')
@@ -237,8 +237,11 @@ export default function contactExchange(world: World) {
   return { previewExport, createExportLink }
 }
 
-/** Returns what identifies a person: the email address, or else all other fields. */
-const getIdentity = ({ first_name, last_name, email, phone, company }: Person) =>
+/**
+ * Returns a key to recognize the same person in another list: the email address, or else all other
+ * fields.
+ */
+const getIdentityKey = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
 async function parseContactFile(file: File | undefined): Promise<Person[]> {
@@ -255,7 +258,8 @@ async function parseContactFile(file: File | undefined): Promise<Person[]> {
       getCell('first name', 'given name'),
       getCell('last name', 'family name', 'surname'),
     ]
-    // Contact lists that this app exports have the full name in a single column.
+    // If a file has no columns for the first and last name, split the full name. Contact lists that
+    // this app exports have it in a single column.
     const [first_name = '', ...others] = names.some(Boolean) ? names : getCell('name').split(/\s+/)
     return {
       first_name,
@@ -279,7 +283,10 @@ const PHONES = [
   ...['phone', 'phone number', 'telephone', 'phone 1 - value'],
   ...['mobile', 'mobile phone', 'business phone', 'home phone'],
 ]
-/** Prefixes of the column headings for each of a person's addresses. */
+/**
+ * Prefixes of the column headings for postal addresses, as in "home city". A person can have
+ * several addresses.
+ */
 const ADDRESS_PREFIXES = ['address 1 - ', 'business ', 'home ']
 
 const TEMPLATE = ['First name', 'Last name', 'Email', 'Phone', 'Company']

@@ -1,15 +1,15 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { listEntries, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { answerWithEntryList, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry } from '../../assistant/topics.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
-import contacts, { getName, type Contact } from './contacts.ts'
+import contacts, { getContactName, type Contact } from './contacts.ts'
 import contactExchange from './exchange.ts'
 import { CONTACTS } from './topics.ts'
 
@@ -19,7 +19,9 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|create|make|new)(?: an?| another)?(?: new)? (contact|customer|client|supplier|vendor)\b(?! (?:to|in|record) )[:,]?(?: for)? (.+)$/i,
     answer: (turn, kind = '', words = '') =>
-      isAboutExternalService(turn.text) ? null : addContact(turn, words, getTypeField(kind)),
+      isAboutExternalService(turn.text)
+        ? null
+        : addContact(turn, words, parseContactTypeField(kind)),
   },
   {
     pattern:
@@ -27,7 +29,7 @@ const skills: Skill[] = [
     answer: (turn, name = '', kind = '', words = '') =>
       isAboutExternalService(turn.text)
         ? null
-        : addContact(turn, `${name}, ${words}`, getTypeField(kind)),
+        : addContact(turn, `${name}, ${words}`, parseContactTypeField(kind)),
   },
   {
     pattern: /^(?:add|save|put) (.+?)(?: from (.+?))? (?:to|in) my contacts\b[, ]*(.*)$/i,
@@ -42,7 +44,7 @@ const skills: Skill[] = [
         mentions(String(facts?.['Company']), company),
       )
       const people = { ...CONTACTS, called: `contacts at ${company}`, entries: () => entries }
-      return entries.length > 0 ? listEntries(turn, people, readRequest('contacts')) : null
+      return entries.length > 0 ? answerWithEntryList(turn, people, readRequest('contacts')) : null
     },
   },
   {
@@ -67,7 +69,7 @@ const skills: Skill[] = [
       const person = world
         .use(contacts)
         .all()
-        .find((it) => mentions(getName(it), name))
+        .find((it) => mentions(getContactName(it), name))
       return createDraftAnswer(
         `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
         createLetter(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),
@@ -91,7 +93,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function getTypeField(kind: string): Partial<Contact> {
+function parseContactTypeField(kind: string): Partial<Contact> {
   if (/^contact$/i.test(kind)) return {}
   return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
 }
@@ -124,7 +126,7 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
   return {
     steps: ['Adding a contact…'],
     text: `${name || words} is in your contacts.`,
-    events: [createOpenPanelEvent(turn, 'contacts'), createChangeEvent('contacts', id)],
+    events: [createOpenPanelEvent(turn, 'contacts'), createResourceChangedEvent('contacts', id)],
   }
 }
 

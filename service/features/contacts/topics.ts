@@ -1,9 +1,9 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { writeEmailBody, draftEmail } from '../email/writing.ts'
-import contacts, { listContacts, getName, type Contact } from './contacts.ts'
+import contacts, { listContacts, getContactName, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
 
@@ -17,7 +17,7 @@ export const CONTACTS: Topic = {
   entries: (world) =>
     listContacts(world).map((contact) => ({
       id: contact.id,
-      title: getName(contact) || contact.company || contact.email,
+      title: getContactName(contact) || contact.company || contact.email,
       is: [contact.type, contact.status],
       changed: contact.created_at,
       about: [contact.city, titleCaseKey(contact.source)],
@@ -79,7 +79,7 @@ function saveContactFields({ world }: Turn, { id }: Entry, fields: Partial<Conta
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }
   world.use(contacts).change(id, fields)
   return {
-    text: `${getName(contact)} is saved with ${what}.`,
-    events: [createChangeEvent('contacts', contact.id)],
+    text: `${getContactName(contact)} is saved with ${what}.`,
+    events: [createResourceChangedEvent('contacts', contact.id)],
   }
 }

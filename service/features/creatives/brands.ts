@@ -4,8 +4,8 @@ import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
 /**
- * Creates a brand kit from a document with guidelines. The colors come from its text, and the name
- * from its file name.
+ * Endpoint that creates a brand kit from a document with brand guidelines. The colors come from the
+ * document's text, and the name of the kit from the file name.
  */
 export default function brands(world: World): void {
   const storedFiles = world.use(files)

@@ -4,7 +4,10 @@ import { refuse, type World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
 
-/** Copies the document templates of companies as separate designs. */
+/**
+ * Endpoints for using a company's document template as a design. The design is a copy, so changes
+ * don't affect the template.
+ */
 export default function creativeTemplates(world: World): void {
   const table = world.use(designs)
   const { templates } = world.use(companyTemplates)

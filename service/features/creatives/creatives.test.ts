@@ -10,7 +10,7 @@ import { readText } from '../../company/readText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
-import { readPicture } from './drawing.ts'
+import { readImageForSvg } from './drawing.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import files from '../files/files.ts'
 import items from './items.ts'
@@ -93,7 +93,9 @@ test('a portrait photo from a phone keeps its proportions', async () => {
   const lying = { width: 40, height: 20, channels: 3, background: '#16324f' } as const
   for (const format of ['jpeg', 'webp'] as const) {
     const photo = sharp({ create: lying }).withMetadata({ orientation: 6 }).toFormat(format)
-    const picture = await readPicture(new File([new Uint8Array(await photo.toBuffer())], 'photo'))
+    const picture = await readImageForSvg(
+      new File([new Uint8Array(await photo.toBuffer())], 'photo'),
+    )
     expect(picture).toMatchObject(upright)
     const drawn = Buffer.from(picture.data_uri.split(',')[1]!, 'base64')
     expect((await sharp(drawn).metadata()).autoOrient).toEqual(upright)

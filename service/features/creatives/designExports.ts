@@ -4,7 +4,7 @@ import type { CreativeDocument, DesignPage } from '../../../src/creatives/docume
 import { makeFile } from '../../company/makeFile.ts'
 import { createPdf, createPhotoSheet } from '../../company/pdf.ts'
 import { escapeXml } from '../../company/xml.ts'
-import { renderScreenPage } from './screenFlow.ts'
+import { renderPrototypeHtml } from './screenFlow.ts'
 
 interface ExportOptions {
   format: string
@@ -19,7 +19,7 @@ interface ExportOptions {
 const POINTS_PER_PIXEL = 72 / 96
 
 /** Exports a design as a file. Returns null if the local service doesn't support the format. */
-export async function createExport({
+export async function renderExportFile({
   format,
   document,
   page,
@@ -29,7 +29,7 @@ export async function createExport({
   const pages = [document, ...(document.pages ?? [])]
   const renderHtml = async () =>
     document.prototype && format !== 'html'
-      ? renderScreenPage(document, draw)
+      ? renderPrototypeHtml(document, draw)
       : `<!doctype html><title>${escapeXml(document.title)}</title>${await draw(page)}`
   const createZip = (files: Record<string, string>) => {
     const bytes = Object.entries(files).map(([name, text]) => [name, strToU8(text)])
@@ -62,7 +62,7 @@ export async function createExport({
     case 'webp':
       return createPicture('webp', (drawn) => drawn.webp({ quality: 90 }))
     case 'docx':
-      return makeFile(`${title}.docx`, pages.flatMap(getTexts).join('\n'))
+      return makeFile(`${title}.docx`, pages.flatMap(getPageTexts).join('\n'))
     case 'html':
     case 'prototype':
       return makeFile(`${title}.html`, await renderHtml())
@@ -84,5 +84,5 @@ export async function createExport({
   }
 }
 
-const getTexts = ({ elements }: DesignPage) =>
+const getPageTexts = ({ elements }: DesignPage) =>
   elements.flatMap((element) => (element.type === 'text' ? [element.text] : []))

@@ -3,11 +3,11 @@ import { daysFromNow } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import files, { type StoredFile } from '../files/files.ts'
-import { drawPage, readPicture } from './drawing.ts'
-import { createExport } from './designExports.ts'
+import { drawPage, readImageForSvg } from './drawing.ts'
+import { renderExportFile } from './designExports.ts'
 import media from './media.ts'
 import { createSampleDesigns } from './sampleDesigns.ts'
-import { renderScreenPage } from './screenFlow.ts'
+import { renderPrototypeHtml } from './screenFlow.ts'
 
 export interface StoredDesign {
   id: number
@@ -21,8 +21,8 @@ export interface StoredDesign {
 const PAGE_SIZE = 50
 
 /**
- * Saved designs with all their versions. Other features, such as the documents of companies, can
- * use them.
+ * Endpoints for saved designs and all their versions. Other features, such as the documents of
+ * companies, use the returned table.
  */
 export default function designs(world: World): Table<StoredDesign> {
   const { pictures } = world.use(media)
@@ -56,12 +56,13 @@ export default function designs(world: World): Table<StoredDesign> {
     const archived = query.get('archived') === '1'
     const matches = table.all().filter((design) => design.archived === archived)
     const { rows, pagination } = paginate(matches, query, PAGE_SIZE)
-    return { designs: rows.map(getSummary), pagination }
+    return { designs: rows.map(getDesignSummary), pagination }
   })
-  world.on('GET /api/creatives/designs/:id', ({ params }) => toResponse(table.get(params.id)))
+  world.on('GET /api/creatives/designs/:id', ({ params }) => toDesignResponse(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = getVersion(table.get(params.id), query.get('revision'))
-    // `candidate` is a mockup that the user hasn't accepted yet.
+    // `current` is the accepted mockup, and `candidate` a new one that the user hasn't accepted
+    // yet.
     const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
     if (query.get('mockup') === '1') return { html: (current ?? candidate)?.html ?? '' }
     return createSvgResponse(await draw(document))
@@ -83,12 +84,12 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id/prototype', async ({ params }) => {
     const { document } = table.get(params.id)
     if (!document.prototype) throw refuse(404, 'This design doesn’t have a screen flow.')
-    return { source: await renderScreenPage(document, draw) }
+    return { source: await renderPrototypeHtml(document, draw) }
   })
 
   const createSaveResponse = (design: StoredDesign, message: string) => ({
     success: true,
-    design: toResponse(design),
+    design: toDesignResponse(design),
     message,
   })
   const createUpdatedAtField = () => ({ updated_at: new Date().toISOString() })
@@ -99,7 +100,7 @@ export default function designs(world: World): Table<StoredDesign> {
   }
   world.on('POST /api/creatives/designs', async ({ json }) => {
     const { document, backup_file_id, editor_version } = json<DesignWrite>()
-    checkEditorVersion(editor_version)
+    requireCurrentEditorVersion(editor_version)
     const found = backup_file_id
       ? await readBackup(storedFiles.get(backup_file_id).content)
       : document
@@ -108,7 +109,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
-    checkEditorVersion(editor_version)
+    requireCurrentEditorVersion(editor_version)
     const { id } = getDesignAtRevision(params.id, expected_revision)
     if (!document) throw refuse(422, 'There’s nothing to save.')
     const design = table.change(id, { document, ...createUpdatedAtField() })
@@ -136,7 +137,12 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
     const { document } = getDesignAtRevision(params.id, expected_revision)
-    const content = await createExport({ format, document, page: getPage(document, page), draw })
+    const content = await renderExportFile({
+      format,
+      document,
+      page: getPage(document, page),
+      draw,
+    })
     if (!content)
       throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
     return { success: true, file_id: storedFiles.add({ content, origin: 'outputs' }).id }
@@ -160,7 +166,7 @@ interface ExportOrder {
 
 const EDITOR_VERSION = 7
 
-function checkEditorVersion(version: unknown): void {
+function requireCurrentEditorVersion(version: unknown): void {
   if (version !== EDITOR_VERSION)
     throw refuse(409, 'This page is out of date. Refresh it, then save.')
 }
@@ -236,14 +242,16 @@ export const createPageRenderer = (library: Table<StoredFile>) => async (page: D
   const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
   )
-  const read = found.map(async ({ id, content }) => [id, await readPicture(content)] as const)
+  const read = found.map(async ({ id, content }) => [id, await readImageForSvg(content)] as const)
   return drawPage(page, new Map(await Promise.all(read)))
 }
 
-/** The service sends these times with a space instead of "T". */
+/**
+ * Formats a time for the app. The service sends the times of designs with a space instead of "T".
+ */
 const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
 
-const getSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
+const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
   id,
   title: document.title,
   revision,
@@ -262,7 +270,7 @@ function getDocument({ document }: Pick<StoredDesign, 'document'>) {
   return document.interactive && elements.length === 0 ? page : document
 }
 
-export const toResponse = (design: StoredDesign) => ({
+export const toDesignResponse = (design: StoredDesign) => ({
   id: design.id,
   revision: design.revision,
   archived: design.archived,

@@ -70,7 +70,7 @@ const getLetterWidth = (letter: string) =>
  * Reads an image for use in an SVG. WebP is converted, because few programs can display it there.
  * The size of an unreadable image is unknown, so it fills its box.
  */
-export async function readPicture(file: File): Promise<ElementImage> {
+export async function readImageForSvg(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())
   const picture = sharp(bytes)
   const { format, autoOrient } = await picture.metadata().catch(() => ({}) as Partial<Metadata>)

@@ -27,7 +27,7 @@ function findColorBehind(
 }
 
 /** Finds texts that have too little contrast with their background. */
-const findPaleTexts = (page: DesignPage) =>
+const findLowContrastTexts = (page: DesignPage) =>
   getTextElements(page).filter((element) => {
     const behind = findColorBehind(page, element)
     return (contrastRatio(element.fill, behind ?? '') ?? MIN_CONTRAST) < MIN_CONTRAST
@@ -38,7 +38,7 @@ export function findDesignIssues(document: CreativeDocument): string[] {
   const pages = getPages(document)
   const texts = pages.flatMap(getTextElements)
   const placeholderTexts = texts.filter(({ text }) => PLACEHOLDER.test(text))
-  const pale = pages.flatMap(findPaleTexts)
+  const pale = pages.flatMap(findLowContrastTexts)
   const small = texts.filter(({ font_size = 24 }) => font_size < document.height / 60)
   const words = texts.map(({ text }) => text).join(' ')
   return [

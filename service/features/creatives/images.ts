@@ -105,7 +105,7 @@ export default function images(world: World) {
    * files.
    */
   let hasSamples = false
-  const ensureSamples = () => {
+  const ensureSamplesExist = () => {
     if (hasSamples) return
     hasSamples = true
     world.outsideTransaction(() => {
@@ -118,7 +118,7 @@ export default function images(world: World) {
   }
 
   world.on('GET /api/creatives/images/options', () => {
-    ensureSamples()
+    ensureSamplesExist()
     return { models: MODELS }
   })
   world.on('GET /api/creatives/images/history', ({ query }) => {

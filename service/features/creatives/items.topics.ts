@@ -2,7 +2,7 @@ import { newBrandKit } from '../../../src/creatives/document/brand.ts'
 import { newCadDocument } from '../../../src/creatives/print3d/prototype.ts'
 import { toText } from '../../../src/lib/read.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import type { World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
@@ -49,22 +49,28 @@ const startDiscussion = (turn: Turn, entry: Entry, questions: string): Answer =>
         })
         return {
           text: `It’s now in the notes for “${name}”.`,
-          events: [createChangeEvent('creatives', Number(id))],
+          events: [createResourceChangedEvent('creatives', Number(id))],
         }
       },
     },
   }
 }
 
-/** Matches requests about a saved item that the app has prepared. */
+/** Matches requests about a saved item that the app has written for the user. */
 const DISCUSSION_PATTERN =
   /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
-const createItem = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {
+const addItemAndAnswer = (
+  turn: Turn,
+  kind: Kind,
+  name: string,
+  data: object,
+  text: string,
+): Answer => {
   const { id } = turn.world.use(items).add({ kind, name, data: { ...data } })
   return {
     text,
-    events: [createOpenPanelEvent(turn, 'creatives'), createChangeEvent('creatives', id)],
+    events: [createOpenPanelEvent(turn, 'creatives'), createResourceChangedEvent('creatives', id)],
   }
 }
 
@@ -109,7 +115,7 @@ export const topics: readonly Topic[] = [
       },
     ],
     make: (turn, words) =>
-      createItem(
+      addItemAndAnswer(
         turn,
         'brand',
         'New brand kit',
@@ -134,7 +140,7 @@ export const topics: readonly Topic[] = [
       },
     ],
     make: (turn, words) =>
-      createItem(
+      addItemAndAnswer(
         turn,
         'cad',
         words.slice(0, 60),

@@ -34,8 +34,8 @@ interface Write {
 }
 
 /**
- * The kinds of items, each with the value that its data needs as `schema`, or null if it has no
- * schema.
+ * The kinds of items that can be saved. The value is the `schema` that the item's data must have,
+ * or null if it has none.
  */
 const KINDS = {
   brand: null,
@@ -92,7 +92,7 @@ export default function items(world: World): Table<StoredItem> {
   for (const data of createSampleComponents())
     table.add({ kind: 'component', name: data.title, data, updated_at: daysFromNow(-30) })
 
-  const getLibraryAssets = (kit: BrandKit) =>
+  const getAssetsWithFileInfo = (kit: BrandKit) =>
     brandAssets(kit).map((asset) => {
       const content = storedFiles.find(asset.file_id)?.content
       const isThere = asset.file_id === undefined || content !== undefined
@@ -132,7 +132,9 @@ export default function items(world: World): Table<StoredItem> {
     return {
       ...toResponse(item),
       data,
-      ...(kind === 'brand' && { library_assets: getLibraryAssets(data as unknown as BrandKit) }),
+      ...(kind === 'brand' && {
+        library_assets: getAssetsWithFileInfo(data as unknown as BrandKit),
+      }),
       ...(kind === 'video' && { reference_files: getReferencedFiles(data) }),
     }
   })

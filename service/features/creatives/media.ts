@@ -25,7 +25,10 @@ interface ArtworkRequest {
 const MB = 1024 * 1024
 const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
-/** Images for designs, videos and prototypes, and the places that designs can be copied to. */
+/**
+ * Endpoints for images in designs, videos and prototypes, and for the places that designs can be
+ * copied to.
+ */
 export default function media(world: World) {
   const storedFiles = world.use(files)
   const storeFile = (name: string, type: string, content: BlobPart, days: number) =>

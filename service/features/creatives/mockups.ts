@@ -5,8 +5,8 @@ import { createDownloadResponse } from '../../world/download.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
-import designs, { createPageRenderer, toResponse, type StoredDesign } from './designs.ts'
-import { renderScreenPage } from './screenFlow.ts'
+import designs, { createPageRenderer, toDesignResponse, type StoredDesign } from './designs.ts'
+import { renderPrototypeHtml } from './screenFlow.ts'
 
 interface Order {
   design_id?: number
@@ -22,7 +22,10 @@ interface Order {
   }
 }
 
-/** Interactive mockups. To try an error, enter instructions that contain "refuse". */
+/**
+ * Endpoints for interactive mockups of apps and websites. To see an error message, enter
+ * instructions that contain "refuse".
+ */
 export default function mockups(world: World) {
   const savedDesigns = world.use(designs)
   const storedFiles = world.use(files)
@@ -88,7 +91,7 @@ export default function mockups(world: World) {
     const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
     const createResponse = (design: StoredDesign, message: string) => ({
       success: true,
-      design: toResponse(design),
+      design: toDesignResponse(design),
       message,
     })
     if (action === 'import') {
@@ -104,7 +107,7 @@ export default function mockups(world: World) {
     if (action === 'generate' && !known) {
       const source = savedDesigns.get(order.source_design_id)
       const page = {
-        html: await renderScreenPage(source.document, createPageRenderer(storedFiles)),
+        html: await renderPrototypeHtml(source.document, createPageRenderer(storedFiles)),
         note: 'Made from your layout.',
         screens: [{ id: 'home', name: 'Home' }],
       }
@@ -148,7 +151,7 @@ export default function mockups(world: World) {
       case 'designer':
         return createResponse(
           changeMockup(
-            { ...known, document: { ...known.document, ...createLayout(current) } },
+            { ...known, document: { ...known.document, ...convertMockupToLayout(current) } },
             mockup,
           ),
           'An editable layout is ready.',
@@ -200,7 +203,7 @@ const createText = (id: string, text: string, y: number, font_size: number): Tex
 })
 
 /** Creates an editable layout with the texts of a mockup, one below the other. */
-function createLayout(version: MockupVersion | null | undefined) {
+function convertMockupToLayout(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {
     const text = inner.replaceAll(/<[^>]+>/g, '').replaceAll('&lt;', '<')

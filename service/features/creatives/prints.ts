@@ -14,7 +14,7 @@ import {
   readStl,
   scaleSolid,
   createSolid,
-  createVent,
+  createVentModel,
   writeObj,
   writeStl,
   type Solid,
@@ -47,8 +47,8 @@ const MM_PER_INCH = 25.4
 const SIDES = { draft: 48, high: 192 }
 
 /**
- * Prototypes for 3D printing. To try problems, write "demo fail" into the description, or "demo
- * wait" into the notes.
+ * Endpoints for prototypes that users can print in 3D. To see how the app handles problems, write
+ * "demo fail" into the description, or "demo wait" into the notes.
  */
 export default function prints(world: World) {
   const prototypes = world.use(items)
@@ -157,7 +157,7 @@ export default function prints(world: World) {
 
   const createModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
-    const stl = writeStl(createVent(target_height_mm ?? 100, SIDES[mesh_quality]))
+    const stl = writeStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
     const file_id = storeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
@@ -175,14 +175,14 @@ export default function prints(world: World) {
     if (jobs.all().some((job) => job.workspace_id === item.id && job.status === 'running'))
       throw refuse(409, 'A model of this prototype is still being made.')
     const operation_uuid = randomUUID()
-    const reportStatus = (response: string, status: string) =>
+    const postStatusInChat = (response: string, status: string) =>
       postResultInChat(chats, thread, { response, status, operation_uuid })
     const job = jobs.add({
       workspace_id: item.id,
       status: 'running',
       message: 'Quorvin looks at your picture and builds the surface.',
       revision: item.revision,
-      events: [reportStatus(`I’m making a model of “${item.name}”.`, 'running')],
+      events: [postStatusInChat(`I’m making a model of “${item.name}”.`, 'running')],
       result: null,
     })
     world.job(MODEL_MS, () => {
@@ -200,8 +200,8 @@ export default function prints(world: World) {
         events: [
           ...job.events,
           hasFailed
-            ? reportStatus(`The model of “${item.name}” did not complete.`, 'failed')
-            : reportStatus(`The model of “${item.name}” is ready for review.`, 'completed'),
+            ? postStatusInChat(`The model of “${item.name}” did not complete.`, 'failed')
+            : postStatusInChat(`The model of “${item.name}” is ready for review.`, 'completed'),
         ],
         result: hasFailed
           ? null

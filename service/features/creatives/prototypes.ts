@@ -2,7 +2,10 @@ import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 
-/** Whether the signed-in user can use the studio, and which features it has. */
+/**
+ * Endpoint that returns whether the signed-in user can use the studio, and which of its features
+ * are available.
+ */
 export default function creatives(world: World) {
   world.on('GET /api/creatives/availability', () => ({
     enabled: true,

@@ -43,8 +43,8 @@ interface Copy {
   destination: string
   target_id: number
   /**
-   * The record that was created in the other tool. Projects don't get one, so it is the same as
-   * `target_id`.
+   * ID of the record that was created in the other tool. A copy in a project has no record of its
+   * own, so this is the ID of the project.
    */
   resource_id: number
   message: string
@@ -56,7 +56,8 @@ interface Copy {
 const CHANGED_PANELS = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
 
 /**
- * Feedback on saved versions of designs, and the copies of designs that were sent to other tools.
+ * Endpoints for feedback on saved versions of designs, and for copies of designs that were sent to
+ * other tools.
  */
 export default function reviews(world: World) {
   const currentSession = world.use(session)
@@ -229,8 +230,8 @@ export default function reviews(world: World) {
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
   /**
-   * Copies a design to another tool, and returns the ID of the new record. Projects don't get one,
-   * so their own ID is returned.
+   * Copies a design to another tool, and returns the ID of the new record. In a project, no record
+   * is created, so the ID of the project is returned.
    */
   async function copyDesignToTool(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target

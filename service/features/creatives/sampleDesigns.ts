@@ -23,12 +23,12 @@ export interface SampleDesign {
 /** Creates the sample designs, oldest first. */
 export const createSampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
   { versions: [createLargestDesign()] },
-  { versions: [createWinterOffer()], archived: true },
-  ...createDrawings(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
+  { versions: [createWinterOfferDesign()], archived: true },
+  ...createSingleVersionDesigns(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
   { versions: createFlyerVersions(pictures) },
 ]
 
-const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
+const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] => [
   {
     title: 'Yard sign',
     width: 1728,
@@ -127,7 +127,7 @@ const createDrawings = ({ house, logo }: SamplePictures): Drawing[] => [
 
 /** Creates the versions of a flyer. The first one only has a photo and a headline. */
 function createFlyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
-  const flyer = drawFlyer(pictures)
+  const flyer = createFlyerDesign(pictures)
   const { elements } = flyer
   return [
     { ...flyer, background: '#ffffff', elements: elements.slice(0, 3) },
@@ -137,7 +137,7 @@ function createFlyerVersions(pictures: SamplePictures): SampleDesign['versions']
   ]
 }
 
-const drawFlyer = ({ house }: SamplePictures): Drawing => ({
+const createFlyerDesign = ({ house }: SamplePictures): Drawing => ({
   title: 'Spring roof check',
   width: 816,
   height: 1056,
@@ -172,7 +172,7 @@ const drawFlyer = ({ house }: SamplePictures): Drawing => ({
   ],
 })
 
-const createWinterOffer = (): Drawing => ({
+const createWinterOfferDesign = (): Drawing => ({
   title: 'Winter offer',
   width: 1080,
   height: 1080,

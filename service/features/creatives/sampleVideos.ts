@@ -73,7 +73,7 @@ export default function sampleVideos(world: World) {
     const third = finishRender(startRender(harbor, second))
     const clip_review = { shot: 3, source_render_id: third.id }
     finishRender(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
-    // With these old dates, the files aren't at the top of My Files.
+    // Use old dates, so that these files aren't at the top of My Files.
     for (const id of [take.file_id, ...getVideoFileIds()])
       world.use(files).change(id, { created_at: daysFromNow(-302) })
     const { getMessages, addMessage } = world.use(conversations)

@@ -6,7 +6,7 @@ import { escapeXml } from '../../company/xml.ts'
  * design without a flow is a single screen. Transparent text above each picture makes it accessible
  * to screen readers.
  */
-export async function renderScreenPage(
+export async function renderPrototypeHtml(
   document: CreativeDocument,
   draw: (page: DesignPage) => Promise<string>,
 ): Promise<string> {

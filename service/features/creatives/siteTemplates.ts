@@ -9,7 +9,9 @@ interface Version {
   document: SiteTemplate
 }
 
-/** Templates for hosted sites, with all their versions. */
+/**
+ * Endpoints for templates of websites that the service hosts, with all versions of each template.
+ */
 export default function siteTemplates(world: World) {
   const templates = new Map<string, Version[]>()
   const getVersions = (key: string | null) => {

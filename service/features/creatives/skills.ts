@@ -3,7 +3,7 @@ import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
 import { startDrawingPicture } from '../../assistant/demos.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -67,7 +67,7 @@ const skills: Skill[] = [
         return {
           steps: ['Drawing the screens…'],
           text: `You can click through it: [mockup.html](/api/files/${id}/download). Its text is in brackets until you fill it in.`,
-          events: [createChangeEvent('files', id)],
+          events: [createResourceChangedEvent('files', id)],
         }
       }),
   },
@@ -100,7 +100,7 @@ function addDesign(world: World, document: CreativeDocument): Answer {
     text: `“${title}” is in Creatives. You can change all of its text and shapes. Anything I didn’t know is in brackets.`,
     events: [
       {
-        ...createChangeEvent('creatives', id),
+        ...createResourceChangedEvent('creatives', id),
         domain: 'creatives',
         resource_type: 'creative_design',
         action: 'created',

@@ -7,24 +7,32 @@ const createQuad = (a: Point, b: Point, c: Point, d: Point): Solid => [
   [a, c, d],
 ]
 
-/** Pairs each corner with the next one, and the last with the first. */
+/**
+ * Returns the edges of an outline: pairs each corner with the next one, and the last with the
+ * first.
+ */
 const pairWithNext = <Item>(items: readonly Item[]) =>
   items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
 
-const toPoint = (z: number, [x, y]: Corner): Point => [x, y, z]
+const toPoint3d = (z: number, [x, y]: Corner): Point => [x, y, z]
 
 /** Fills an outline with triangles. All corners must be visible from the first one. */
 const createFloor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
   outline.slice(1, -1).map((corner, index) => {
     const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) =>
-      toPoint(z, each),
+      toPoint3d(z, each),
     ) as [Point, Point, Point]
     return facesUp ? [a, b, c] : [a, c, b]
   })
 
 const createWall = (outline: readonly Corner[], from: number, to: number): Solid =>
   pairWithNext(outline).flatMap(([one, next]) =>
-    createQuad(toPoint(from, one), toPoint(from, next), toPoint(to, next), toPoint(to, one)),
+    createQuad(
+      toPoint3d(from, one),
+      toPoint3d(from, next),
+      toPoint3d(to, next),
+      toPoint3d(to, one),
+    ),
   )
 
 const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
@@ -33,7 +41,12 @@ const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
   pairWithNext(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
-      createQuad(toPoint(z, one), toPoint(z, next), toPoint(z, nextInner), toPoint(z, oneInner)),
+      createQuad(
+        toPoint3d(z, one),
+        toPoint3d(z, next),
+        toPoint3d(z, nextInner),
+        toPoint3d(z, oneInner),
+      ),
   )
 
 const createPrism = (outline: readonly Corner[], height: number): Solid => [
@@ -126,9 +139,9 @@ const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
   )
 
 /** Creates a round vent with a cap. The local service returns this model for every picture. */
-export function createVent(height: number, sides: number): Solid {
+export function createVentModel(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
-    createCircle(radius * height, sides).map((corner) => toPoint(z * height, corner)),
+    createCircle(radius * height, sides).map((corner) => toPoint3d(z * height, corner)),
   )
   const rings = outlines.slice(1).flatMap((ring, index) => {
     const below = outlines[index]!

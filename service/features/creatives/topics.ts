@@ -6,7 +6,7 @@ import { plural } from '../../../src/lib/text.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { startDrawingPicture } from '../../assistant/demos.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Act, Topic } from '../../assistant/topics.ts'
 import { createWordMatcher, mentions } from '../../assistant/words.ts'
@@ -30,17 +30,17 @@ const formatBulletList = (lines: readonly string[]) => lines.map((line) => `- ${
 const proposeDesignChange = (
   { id }: StoredDesign,
   text: string,
-  draw: (document: CreativeDocument) => CreativeDocument,
+  applyChange: (document: CreativeDocument) => CreativeDocument,
 ): Answer =>
   askYesOrNo({ text }, 'Should I do that?', ({ world }) => {
     const table = world.use(designs)
     const { revision } = table.change(id, {
-      document: draw(table.get(id).document),
+      document: applyChange(table.get(id).document),
       updated_at: new Date().toISOString(),
     })
     return {
       text: `It’s saved as version ${revision}. The previous one is still there.`,
-      events: [createChangeEvent('creatives', id)],
+      events: [createResourceChangedEvent('creatives', id)],
     }
   })
 
@@ -142,7 +142,7 @@ const acts: readonly Act[] = [
     world.use(reviews).shareWithProject(id, project.id)
     return {
       text: `“${document.title}” is in the project “${project.project_name}” now: its members can look at it and comment on it.`,
-      events: [createChangeEvent('projects', project.id)],
+      events: [createResourceChangedEvent('projects', project.id)],
     }
   }),
   createDesignAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({

@@ -45,7 +45,7 @@ const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
 const UNMIXED = 'The local service can’t mix sound, so the new version is as silent as the old one.'
 
-/** Narration and music for videos. */
+/** Endpoints for the narration and music of videos. */
 export default function videoAudio(world: World) {
   const { getVideo, getBrief, renders, createVideoFile } = world.use(videos)
   const storedFiles = world.use(files)

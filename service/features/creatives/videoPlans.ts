@@ -127,7 +127,7 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
 }
 
 /** Gives some of the shots new images, as if they were generated again. */
-export const replacePictures = (plan: Plan, numbers: readonly number[]): Plan => ({
+export const replaceShotPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
     numbers.includes(shot.index) ? { ...shot, picture: getOtherPicture(shot.picture) } : shot,

@@ -20,7 +20,10 @@ interface Still {
 
 const STILL_MS = 4000
 
-/** Helps users to change a single shot. Suggests a new prompt, and creates a draft frame. */
+/**
+ * Endpoints for changing a single shot of a video. They suggest a new prompt, and create a draft
+ * frame.
+ */
 export default function videoShots(world: World) {
   const { getVideo, renders } = world.use(videos)
   const storedFiles = world.use(files)

@@ -1,7 +1,7 @@
 import type { UiEvent } from '../../../src/lib/uiEvents.ts'
 import { newVideoProject } from '../../../src/creatives/video/project.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { ACCOUNT } from '../../company/company.ts'
@@ -36,7 +36,7 @@ const skills: Skill[] = [
       return {
         steps: ['Reading the brief…', 'Saving it…'],
         text: `“${video.name}” is now planned for ${duration} seconds. Its finished versions stay as they are.`,
-        events: [createChangeEvent('creatives', video.id)],
+        events: [createResourceChangedEvent('creatives', video.id)],
       }
     },
   },
@@ -95,7 +95,7 @@ export function createVideoBrief(
 }
 
 const createVideoEvent = (world: World, { id, revision, name }: StoredItem): UiEvent => ({
-  ...createChangeEvent('creatives', id),
+  ...createResourceChangedEvent('creatives', id),
   domain: 'creatives',
   resource_type: 'creative_video',
   action: 'created',

@@ -3,7 +3,7 @@ import type { CreativesRequest } from '../../../src/creatives/api.ts'
 import { getPlan } from '../../../src/creatives/video/renders.ts'
 import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleTabShown.ts'
-import { attachSpeech } from '../../../src/creatives/video/studio/attachSpeech.ts'
+import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
 import { chooseVersion } from '../../../src/creatives/video/studio/chooseVersion.ts'
 import { prepareBriefForRecording } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
@@ -129,7 +129,7 @@ test('a recording is added to its video brief, and a finished clip only opens on
       expected_revision: saved.revision,
       thread_id: threadId,
     })
-    await attachSpeech(studio, { id, suggested_seconds: 7 })
+    await attachApprovedRecording(studio, { id, suggested_seconds: 7 })
     return id
   })
   expect(studio.brief.store.getState()).toMatchObject({

@@ -12,7 +12,7 @@ import { REFERENCES } from './media.ts'
 import { postResultInChat } from './postResultInChat.ts'
 import {
   createPlan,
-  replacePictures,
+  replaceShotPictures,
   applyShotChange,
   applyTimelineChange,
   type Plan,
@@ -68,8 +68,8 @@ const RENDER_MS = 10_000
 const WORKING_STATUSES = ['queued', 'rendering', 'attention']
 
 /**
- * Videos with their briefs, plans and footage. To try a problem, write "demo partial" or "demo
- * uncertain" into the brief, for example.
+ * Endpoints for videos, with their briefs, plans and footage. To see how the app handles problems,
+ * write "demo partial" or "demo uncertain" into the brief, for example.
  */
 export default function videos(world: World) {
   const briefs = world.use(items)
@@ -190,7 +190,7 @@ export default function videos(world: World) {
     return { success: true, file_id: id, message: 'The brief is in My Files.' }
   })
 
-  const reportStatus = (
+  const postStatusInChat = (
     thread_id: number,
     response: string,
     status: string,
@@ -216,7 +216,7 @@ export default function videos(world: World) {
       return {
         success: false,
         status: 'question',
-        conversation: reportStatus(
+        conversation: postStatusInChat(
           thread_id,
           'Which house should the video show: 12 Harbor Street, or the bakery on Quay Road?',
           'question',
@@ -230,7 +230,10 @@ export default function videos(world: World) {
     return { render: toResponse(render), message: 'Your plan is ready. Review it, then confirm.' }
   })
 
-  /** Creates a version that the user has to confirm. `source` is the version that it continues. */
+  /**
+   * Creates a version of the video. It is only rendered after the user has confirmed it. `source`
+   * is the earlier version that it continues.
+   */
   function createRender(
     item: StoredItem,
     production_plan: Plan,
@@ -265,13 +268,13 @@ export default function videos(world: World) {
       return { ...kept, lip_sync_redo: true, settings }
     }
     const change = timeline_edit ?? shot_edit
-    if (!change) return replacePictures(kept, replace_shots)
+    if (!change) return replaceShotPictures(kept, replace_shots)
     const changed = timeline_edit
       ? {
           ...applyTimelineChange(kept, timeline_edit),
           timeline_source: { render_id: source.id, revision: source.revision },
         }
-      : replacePictures(
+      : replaceShotPictures(
           applyShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
           replace_shots,
         )
@@ -299,7 +302,7 @@ export default function videos(world: World) {
       status: 'queued',
       message: 'Your video is next. You can leave this panel.',
     })
-    const conversation = reportStatus(
+    const conversation = postStatusInChat(
       thread_id,
       `“${briefs.get(render.workspace_id).name}” is being made.`,
       'queued',
@@ -307,7 +310,7 @@ export default function videos(world: World) {
     )
     simulateRendering(render.id, () => {
       const { message, status } = renders.get(render.id)
-      reportStatus(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
+      postStatusInChat(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
     return { render: { ...toResponse(queued), conversation } }
   })

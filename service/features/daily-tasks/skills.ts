@@ -1,11 +1,11 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { answerFromData, findTopics } from '../../assistant/lookUp.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { answerFromRecords, findTopics } from '../../assistant/lookUp.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseFutureDays, removeException, removeTimes } from '../../assistant/spans.ts'
-import { createChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { findEarlierPoints } from './findEarlierPoints.ts'
 import { TASKS } from './topics.ts'
@@ -39,8 +39,8 @@ const skills: Skill[] = [
     answer(turn) {
       const points = findEarlierPoints(turn)
       if (points.length > 0) return addTasks(turn, points)
-      // Requests that begin with "turn" are about the next steps of a meeting. Other skills handle
-      // them.
+      // Ignore requests that begin with "turn", such as turning the next steps of a meeting into
+      // tasks. Other skills handle them.
       if (/^turn\b/i.test(turn.text)) return null
       return askForDetails(
         ['what should I write down'],
@@ -60,7 +60,7 @@ const skills: Skill[] = [
       for (const { id } of open) change(id, { due_date: dateFromNow(1) })
       return {
         text: `${open.length} tasks are on tomorrow’s list.`,
-        events: open.map(({ id }) => createChangeEvent('daily_tasks', id)),
+        events: open.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
       }
     },
   },
@@ -73,7 +73,7 @@ const skills: Skill[] = [
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
     answer: (turn, wanted = '', title = '') =>
-      runForTask(turn, wanted, 'Should I rename it?', (task) => {
+      findTaskAndRun(turn, wanted, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -83,7 +83,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
     answer: (turn, wanted = '') =>
-      runForTask(turn, wanted, 'Should I check it off?', (task) => {
+      findTaskAndRun(turn, wanted, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -92,7 +92,7 @@ const skills: Skill[] = [
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
     answer: (turn, wanted = '') =>
-      runForTask(turn, wanted, 'Should I delete it?', (task) => {
+      findTaskAndRun(turn, wanted, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -101,7 +101,7 @@ const skills: Skill[] = [
     example: 'Which quotes are open, and what comes first today?',
     pattern: /^(.+?),? and what (?:comes|should i do|do i do) first(?: today| this week)?$/i,
     answer(turn, other = '') {
-      const answer = answerFromData(turn, other)
+      const answer = answerFromRecords(turn, other)
       const [first] = getOpenTasks(turn)
       return answer && first
         ? { ...answer, text: `${answer.text}\n\nFirst on your list is “${first.title}”.` }
@@ -124,7 +124,7 @@ const skills: Skill[] = [
           lines.length === 0
             ? 'There’s nothing left for today.'
             : `On your list for today:\n\n${lines.join('\n')}`,
-        next: createChoices(
+        next: toEntryChoices(
           TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),
           (nextTurn, entry) => describeEntry(nextTurn, TASKS, entry),
         ),
@@ -157,7 +157,7 @@ function addTasks(turn: Turn, titles: readonly string[]): Answer {
     text: `These are on your list${isLater ? '' : ' for today'}:\n\n${rows.join('\n')}`,
     events: [
       createOpenPanelEvent(turn, 'daily_tasks'),
-      ...tasks.map(({ id }) => createChangeEvent('daily_tasks', id)),
+      ...tasks.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
     ],
   }
 }
@@ -167,7 +167,10 @@ function addTask(turn: Turn, input: Partial<DailyTask>): Answer {
   return {
     steps: ['Adding a task…'],
     text: `“${task.title}” is on your list${describeDueDate(task) || ' for today'}.`,
-    events: [createOpenPanelEvent(turn, 'daily_tasks'), createChangeEvent('daily_tasks', task.id)],
+    events: [
+      createOpenPanelEvent(turn, 'daily_tasks'),
+      createResourceChangedEvent('daily_tasks', task.id),
+    ],
   }
 }
 
@@ -187,7 +190,7 @@ function saveTask(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>
  * asked first. Returns null if there is no such task, because the request may be about something
  * else.
  */
-function runForTask(
+function findTaskAndRun(
   turn: Turn,
   phrase: string,
   question: string,
@@ -202,7 +205,7 @@ function runForTask(
   if (!task) return null
   const runAction = (): Answer => ({
     ...act(task),
-    events: [createChangeEvent('daily_tasks', task.id)],
+    events: [createResourceChangedEvent('daily_tasks', task.id)],
   })
   return hasRequestedTitle(task)
     ? runAction()

@@ -7,7 +7,7 @@ export interface DailyTask {
   title: string
   priority: (typeof PRIORITIES)[number]
   completed_at: string | null
-  /** Position within the priority, from the top. */
+  /** Position in the list of tasks with the same priority. The lowest number is at the top. */
   sort_order: number
   due_date: string | null
 }

@@ -1,5 +1,5 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import { parseFutureDays, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
@@ -37,12 +37,12 @@ export const TASKS: Topic = {
         world.use(dailyTasks).change(id, { due_date })
         return {
           text: `“${title}” is due ${formatDay(due_date)} now.`,
-          events: [createChangeEvent('daily_tasks', Number(id))],
+          events: [createResourceChangedEvent('daily_tasks', Number(id))],
         }
       },
     },
-    // The following actions ask for a confirmation, because the text may only partly match the
-    // task.
+    // The following actions ask for a confirmation, because the user's words may only partly match
+    // the task's title.
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>
@@ -50,7 +50,7 @@ export const TASKS: Topic = {
           world.use(dailyTasks).remove(id)
           return {
             text: 'It’s off your list.',
-            events: [createChangeEvent('daily_tasks', Number(id))],
+            events: [createResourceChangedEvent('daily_tasks', Number(id))],
           }
         }),
     },
@@ -61,7 +61,7 @@ export const TASKS: Topic = {
           world.use(dailyTasks).change(id, { completed_at: new Date().toISOString() })
           return {
             text: `Done: “${title}”.`,
-            events: [createChangeEvent('daily_tasks', Number(id))],
+            events: [createResourceChangedEvent('daily_tasks', Number(id))],
           }
         }),
     },

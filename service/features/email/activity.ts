@@ -14,7 +14,7 @@ export default function emailActivity(world: World) {
 
   const getDashboardSection = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
-    // All sample mailboxes have the same emails, so only one review is shown.
+    // Show only one review, because all sample mailboxes have the same emails.
     runs: watched
       .flatMap(({ uuid }) => getMailboxReviews(uuid))
       .filter(({ job }) => job.state !== 'running')

@@ -60,7 +60,10 @@ const MOVE_MS = 6000
 const GROUPS_PER_PAGE = 4
 const ITEMS_PER_PAGE = 20
 
-/** Moves old emails out of a folder. Users choose and approve what is moved, and can restore it. */
+/**
+ * Endpoints for moving old emails out of a folder. Users choose and approve which emails are moved,
+ * and can restore them.
+ */
 export default function emailCleanup(world: World) {
   const { getMailbox } = world.use(integrations)
   const { getSettings } = world.use(emailManagement)
@@ -105,7 +108,10 @@ export default function emailCleanup(world: World) {
     const first = page * GROUPS_PER_PAGE
     const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
       ...group,
-      samples: getSubjects(group, 2).map((subject) => ({ subject, reason: group.category })),
+      samples: createSampleSubjects(group, 2).map((subject) => ({
+        subject,
+        reason: group.category,
+      })),
     }))
     return {
       run: toResponse(run),
@@ -210,7 +216,7 @@ export default function emailCleanup(world: World) {
     return {
       review_token: getReviewToken(run),
       more: group.count > first + ITEMS_PER_PAGE,
-      items: getSubjects(group, group.count)
+      items: createSampleSubjects(group, group.count)
         .slice(first, first + ITEMS_PER_PAGE)
         .map((subject, index) => ({
           id: run.groups.indexOf(group) * 10_000 + first + index + 1,
@@ -302,7 +308,7 @@ function getEmailGroups({ suggest_categories, folder }: Cleanup): Group[] {
   }))
 }
 
-const getSubjects = ({ label, count }: Group, max: number) =>
+const createSampleSubjects = ({ label, count }: Group, max: number) =>
   Array.from(
     { length: Math.min(max, count) },
     (_, index) => `${label || 'A message'}, no. ${count - index}`,

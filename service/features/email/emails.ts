@@ -20,7 +20,7 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 const [alder, northyard, calder] = SUPPLIERS
 const [harborStreet, gutters, oakLane] = JOBS
 
-const createSender = ({ name, email }: { name: string; email: string }) => ({
+const toSenderFields = ({ name, email }: { name: string; email: string }) => ({
   from_name: name,
   from_email: email,
 })
@@ -28,7 +28,7 @@ const createSender = ({ name, email }: { name: string; email: string }) => ({
 const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'summary' | 'body'> &
   Partial<Email>)[] = [
   {
-    ...createSender(milton),
+    ...toSenderFields(milton),
     subject: 'Water over the loading door',
     received_at: minutesAgo(50),
     category: 'priority',
@@ -38,7 +38,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     attachments: [{ name: 'loading-door.jpg', size: 842_300, supported: true }],
   },
   {
-    ...createSender(whitfield),
+    ...toSenderFields(whitfield),
     subject: 'One more question about the roof',
     received_at: minutesAgo(110),
     category: 'priority',
@@ -47,7 +47,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     body: `Hello Maya,\n\none more question about ${harborStreet.quote.number}: would slate gray still be possible? If the price stays the same I would sign this week.\n\nBest,\nDana`,
   },
   {
-    ...createSender(alder),
+    ...toSenderFields(alder),
     subject: 'Your flashing is ready for Thursday',
     received_at: daysFromNow(-1, '16:05'),
     category: 'useful',
@@ -59,7 +59,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     ],
   },
   {
-    ...createSender(dunmore),
+    ...toSenderFields(dunmore),
     subject: 'Gutters for the parish hall',
     received_at: daysFromNow(-1, '08:10'),
     category: 'useful',
@@ -67,7 +67,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     body: 'Dear Maya,\n\nthe chapel roof has been dry all fall. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
   },
   {
-    ...createSender(hale),
+    ...toSenderFields(hale),
     subject: '',
     received_at: daysFromNow(-1, '07:31'),
     category: 'useful',
@@ -76,7 +76,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     has_link: false,
   },
   {
-    ...createSender(northyard),
+    ...toSenderFields(northyard),
     subject: 'Winter price list',
     received_at: daysFromNow(-2, '11:00'),
     category: 'useful',
@@ -103,7 +103,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
     body: 'Dear business owner,\n\nwe looked at your website and were shocked. <b>Act now!</b>\n\nThe Rank Rocket team',
   },
   {
-    ...createSender(calder),
+    ...toSenderFields(calder),
     subject: `Slate for ${gutters.name}`,
     received_at: daysFromNow(-3, '15:45'),
     category: 'useful',

@@ -23,8 +23,8 @@ export interface InboxSettings {
   writing_style: string
   version: number
   /**
-   * The mode and folder that each consent was given for. If they change, the user has to agree
-   * again.
+   * The permission and folder that the user has agreed to, by action. If one of them changes, the
+   * user has to agree again.
    */
   consents: Record<string, string>
 }
@@ -73,7 +73,10 @@ interface Followup {
   done: boolean
 }
 
-/** What the assistant can do in the mailboxes, and its past and pending actions. */
+/**
+ * Endpoints for what the assistant is allowed to do in the user's mailboxes, and for its past and
+ * pending actions there.
+ */
 export default function emailManagement(world: World) {
   const { getInboxes, getMailbox } = world.use(integrations)
   const triage = world.use(emailTriage)
@@ -453,7 +456,10 @@ const MOVES = ['move', 'archive', 'junk', 'trash']
 const needsConsent = (action: string, mode: Mode = 'off') =>
   mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 
-/** Returns what a consent is valid for: one mode, and one folder. */
+/**
+ * Returns the permission and folder of an action as a key. The user's consent is only valid for
+ * this combination.
+ */
 const getConsentKey = (
   { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,
   action: string,

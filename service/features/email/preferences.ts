@@ -2,7 +2,7 @@ import { CUSTOMERS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import contacts, { getName } from '../contacts/contacts.ts'
+import contacts, { getContactName } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
 import { MAIL_FOLDERS, type Email } from './emails.ts'
@@ -54,8 +54,8 @@ type Sender = Pick<Email, 'from_name' | 'from_email'>
 const [whitfield, milton] = CUSTOMERS
 
 /**
- * Settings for email reviews: what is reviewed, rules for senders, and watches that notify the
- * user.
+ * Endpoints for the settings of email reviews: which emails are reviewed, rules for senders, and
+ * watches that notify the user about certain emails.
  */
 export default function emailPreferences(world: World) {
   const { mailboxes, getMailbox } = world.use(integrations)
@@ -213,7 +213,7 @@ export default function emailPreferences(world: World) {
   const findPeopleAndContacts = (words: string) =>
     [
       ...contactTable.all().map((contact) => ({
-        display_name: getName(contact),
+        display_name: getContactName(contact),
         email: contact.email,
         phone: contact.phone,
         company: contact.company,

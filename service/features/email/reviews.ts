@@ -36,7 +36,8 @@ export interface ReviewItem extends Email {
   is_priority_watch: boolean
   conversation: Conversation
   /**
-   * The earlier categories of this email, oldest first. Undoing a correction restores the last one.
+   * Earlier categories of this email, oldest first. If the user undoes a correction, the last one
+   * is restored.
    */
   corrected: Email['category'][]
 }
@@ -76,7 +77,7 @@ const moveEmailDate = (letter: Email, days: number): Email => ({
   received_at: new Date(Date.parse(letter.received_at) + days * DAY_MINUTES * 60_000).toISOString(),
 })
 
-/** Reviews of incoming emails, which sort them by importance. */
+/** Endpoints for email reviews, which sort incoming emails by importance. */
 export default function emailTriage(world: World) {
   const { mailboxes, getInboxes, getMailbox } = world.use(integrations)
   const { addMessage } = world.use(conversations)
@@ -179,7 +180,7 @@ export default function emailTriage(world: World) {
   }
   /** Reviews the emails that match the request. Without filters, the newest ones are reviewed. */
   const startReview = (box: Mailbox, thread_id: number | null, asked: Partial<CheckRequest>) => {
-    const filters = getFilters(asked)
+    const filters = getRequestFilters(asked)
     if (filters.length === 0) return reviewNewestEmails(box, thread_id, asked)
     const { count = 100 } = asked
     return startReviewJob(box, {
@@ -187,7 +188,7 @@ export default function emailTriage(world: World) {
       scope_label: `Messages with ${filters.map(([name, words]) => `${name.replace('_', ' ')} “${words}”`).join(', ')}`,
       items: reviewEmails(
         box,
-        SAMPLE_EMAILS.filter((letter) => matchesRequest(letter, asked)),
+        SAMPLE_EMAILS.filter((letter) => matchesReviewFilters(letter, asked)),
         count,
       ),
       request: asked,
@@ -220,7 +221,7 @@ export default function emailTriage(world: World) {
       letters: SAMPLE_EMAILS.filter((_, index) => ![0, 4, 6, 8].includes(index)),
     },
   ]
-  // Each sample review covers the emails that were new on its day.
+  // Create the sample reviews. Each covers the emails that were new on its day.
   for (const { days, letters = SAMPLE_EMAILS, ...review } of saved)
     reviews.add({
       ...review,
@@ -280,14 +281,14 @@ export default function emailTriage(world: World) {
     const matches = reviews
       .all()
       .filter(({ archived_at }) => Boolean(archived_at) === isArchived)
-      .filter((review) => isInState(review, query.get('status')))
+      .filter((review) => matchesStateFilter(review, query.get('status')))
       .filter((review) => getSearchText(review).includes(words))
       .filter(({ id }) => id < before)
     const page = matches.slice(0, PAGE_SIZE)
     const selected = reviews.all().find(({ uuid }) => uuid === query.get('run_uuid'))
     return {
-      items: page.map(getSummary),
-      selected: selected ? getSummary(selected) : null,
+      items: page.map(getReviewSummary),
+      selected: selected ? getReviewSummary(selected) : null,
       has_more: matches.length > PAGE_SIZE,
       next_cursor: matches.length > PAGE_SIZE ? page.at(-1)?.id : null,
       active_count: reviews.all().filter(isRunning).length,
@@ -312,7 +313,7 @@ export default function emailTriage(world: World) {
   const cancelReview = (review: Review) => {
     if (!isRunning(review)) throw refuse(409, 'This review has already ended.')
     review.job.cancel()
-    return getSummary(reviews.change(review.id, { outcome: 'stopped', items: [] }))
+    return getReviewSummary(reviews.change(review.id, { outcome: 'stopped', items: [] }))
   }
   world.on('POST /api/email-triage/runs/:uuid/cancel', ({ params }) =>
     cancelReview(findReview(params.uuid)),
@@ -335,8 +336,10 @@ export default function emailTriage(world: World) {
     })
     const has_more = matches.length > offset + limit
     return {
-      run: getReport(review),
-      items: matches.slice(offset, offset + limit).map((item) => toResponse(item, review)),
+      run: getReviewReport(review),
+      items: matches
+        .slice(offset, offset + limit)
+        .map((item) => toReviewItemResponse(item, review)),
       has_more,
       next_offset: has_more ? offset + limit : null,
     }
@@ -485,7 +488,7 @@ const getReviewState = (review: Review) => {
   return review.job.progress < 0.05 ? 'queued' : 'running'
 }
 
-function isInState(review: Review, wanted: string | null): boolean {
+function matchesStateFilter(review: Review, wanted: string | null): boolean {
   const state = getReviewState(review)
   if (wanted === 'active') return isRunning(review)
   if (wanted === 'attention') return ['partial', 'failed', 'stopped'].includes(state)
@@ -502,7 +505,7 @@ const getSearchText = ({ mailbox, scope_label, items }: Review) =>
     .join(' ')
     .toLowerCase()
 
-const matchesRequest = (letter: Email, asked: Partial<CheckRequest>) => {
+const matchesReviewFilters = (letter: Email, asked: Partial<CheckRequest>) => {
   const isEmptyOrContained = (words: string | undefined, ...texts: string[]) =>
     !words?.trim() || texts.join(' ').toLowerCase().includes(words.trim().toLowerCase())
   const { from_name, from_email, subject, summary, body, is_unread, received_at } = letter
@@ -520,7 +523,7 @@ const matchesRequest = (letter: Email, asked: Partial<CheckRequest>) => {
   )
 }
 
-const getFilters = (asked: Partial<CheckRequest>): [string, string][] =>
+const getRequestFilters = (asked: Partial<CheckRequest>): [string, string][] =>
   FILTERS.flatMap((name) => {
     const words = asked[name]?.trim()
     return words ? [[name, words]] : []
@@ -532,7 +535,7 @@ const getFilters = (asked: Partial<CheckRequest>): [string, string][] =>
  */
 const getRequestKey = (asked: Partial<CheckRequest>) => {
   const { folder_mode = 'saved', folders = [], read_state = 'all' } = asked
-  return JSON.stringify([getFilters(asked), folder_mode, folders, read_state])
+  return JSON.stringify([getRequestFilters(asked), folder_mode, folders, read_state])
 }
 
 const countByCategory = ({ items }: Review) => {
@@ -546,7 +549,7 @@ const countByCategory = ({ items }: Review) => {
 }
 
 /** Returns the stage of a running review. It depends on the elapsed time. */
-function getProgress({ job, items }: Review) {
+function getReviewProgress({ job, items }: Review) {
   const share = Math.max(0, Math.min(1, (job.progress - 0.3) / 0.6))
   const done = Math.floor(share * items.length)
   if (job.progress < 0.05) return { stage: 'Waiting to start' }
@@ -556,10 +559,10 @@ function getProgress({ job, items }: Review) {
   return { stage: 'Reviewing content', percentage, done, total: items.length }
 }
 
-function getSummary(review: Review) {
+function getReviewSummary(review: Review) {
   const { uuid, mailbox, scope, scope_label, job, created_at, archived_at, items } = review
   const isActive = isRunning(review)
-  const { stage, percentage = null, done = null, total = null } = getProgress(review)
+  const { stage, percentage = null, done = null, total = null } = getReviewProgress(review)
   return {
     uuid,
     account_label: mailbox.label,
@@ -593,11 +596,11 @@ const MAIL_APPS: Record<string, { mail_app_url: string; mail_app_label: string }
   outlook: { mail_app_url: 'https://outlook.example/mail', mail_app_label: 'Open Outlook' },
 }
 
-function getReport(review: Review) {
+function getReviewReport(review: Review) {
   const { mailbox, scope, scope_label, outcome, count, request, items } = review
   const isActive = isRunning(review)
-  const { done } = getProgress(review)
-  const filters = getFilters(request)
+  const { done } = getReviewProgress(review)
+  const filters = getRequestFilters(request)
   return {
     status: getReviewState(review),
     stopped: !isActive && outcome === 'stopped',
@@ -632,7 +635,7 @@ function getReport(review: Review) {
   }
 }
 
-function toResponse(item: ReviewItem, { mailbox }: Review) {
+function toReviewItemResponse(item: ReviewItem, { mailbox }: Review) {
   const { body, has_link, attachments, corrected: _, ...sent } = item
   const app = has_link ? MAIL_APPS[mailbox.provider] : undefined
   return {

@@ -5,7 +5,7 @@ import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
-import { createChoices, isWithinSpan, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { toEntryChoices, isWithinSpan, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import { formatDateAndTime } from '../../company/dates.ts'
 import profile from '../settings/profile.ts'
@@ -13,7 +13,7 @@ import emailCleanup from './cleanup.ts'
 import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
-import { EMAILS, toEntry } from './topics.ts'
+import { EMAILS, toEmailEntry } from './topics.ts'
 import { writeEmailBody, findContactByName, draftEmail } from './writing.ts'
 
 const skills: Skill[] = [
@@ -45,8 +45,8 @@ const skills: Skill[] = [
     answer({ world, text }, reason = 'in a meeting') {
       const phrase = text.replace(/\bhalf an hour\b/i, '30 minutes')
       const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(phrase) ?? []
-      // Times such as "until three" or "for a day or two" are unclear. The assistant must not
-      // answer emails for longer than the user wants.
+      // Ignore unclear times such as "until three" or "for a day or two", because the assistant
+      // must not answer emails for longer than the user wants.
       const isUnclear = /\b(?:until|till|(?:minute|hour|day|week)s?)\b/i.test(reason)
       if (isUnclear || !(parseNumberWord(count) > 0)) return null
       const isHours = unit.toLowerCase() === 'hour'
@@ -161,7 +161,7 @@ const skills: Skill[] = [
           .filter(Boolean)
           .join('\n\n'),
         events: [createOpenPanelEvent(turn, 'email_inbox')],
-        next: createChoices(shown.map(toEntry), (nextTurn, entry) =>
+        next: toEntryChoices(shown.map(toEmailEntry), (nextTurn, entry) =>
           describeEntry(nextTurn, EMAILS, entry),
         ),
       }

@@ -9,7 +9,7 @@ export function categorizeEmail(
   watches: readonly PriorityWatch[],
 ): Email & { is_priority_watch: boolean } {
   const { category, priority_reason: reason } = letter
-  const watch = watches.find((it) => matchesWatch(letter, it))
+  const watch = watches.find((it) => matchesPriorityWatch(letter, it))
   if (watch) {
     watch.match_count++
     watch.last_matched_at = new Date().toISOString()
@@ -36,7 +36,7 @@ export function categorizeEmail(
  * Returns whether a watch applies to an email. If the watch has a sender and a topic, both have to
  * match.
  */
-function matchesWatch(
+function matchesPriorityWatch(
   letter: Email,
   { archived, email_enabled, ...watch }: PriorityWatch,
 ): boolean {

@@ -13,7 +13,10 @@ interface Style {
 
 const READS_MS = 5000
 
-/** Suggests a description of the user's writing style, based on emails that they have sent. */
+/**
+ * Endpoints that suggest a description of the user's writing style, based on emails that they have
+ * sent.
+ */
 export default function emailStyle(world: World) {
   const { getMailbox } = world.use(integrations)
   const { getSettings, saveWritingStyle } = world.use(emailManagement)

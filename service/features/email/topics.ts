@@ -12,13 +12,13 @@ export const EMAILS: Topic = {
   example: 'Which emails need an answer?',
   entries: () =>
     SAMPLE_EMAILS.toSorted((a, b) => WEIGHTS.indexOf(a.category) - WEIGHTS.indexOf(b.category)).map(
-      toEntry,
+      toEmailEntry,
     ),
 }
 
 export const topics: readonly Topic[] = [EMAILS]
 
-export const toEntry = (letter: Email): Entry => {
+export const toEmailEntry = (letter: Email): Entry => {
   const { from_name, from_email, subject, summary, body, category, received_at } = letter
   return {
     id: `email-${SAMPLE_EMAILS.indexOf(letter) + 1}`,

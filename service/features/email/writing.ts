@@ -4,7 +4,7 @@ import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import { reviseText } from '../../assistant/revise.ts'
 import { capitalize, shortenToTitle, mentions } from '../../assistant/words.ts'
 import { ACCOUNT } from '../../company/company.ts'
-import contacts, { getName, type Contact } from '../contacts/contacts.ts'
+import contacts, { getContactName, type Contact } from '../contacts/contacts.ts'
 import emailManagement from './mailbox.ts'
 
 interface EmailDraft {
@@ -14,7 +14,7 @@ interface EmailDraft {
 }
 
 /** Shows an email in the answer, and offers to save it as a draft. The assistant never sends it. */
-export function offerDraft({ text: wish }: Turn, { to, subject, text }: EmailDraft): Answer {
+export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: EmailDraft): Answer {
   let content = text
   const answer = createDraftAnswer(
     `This would go to ${to}, about “${subject}”:`,
@@ -63,13 +63,13 @@ function findRecipientsOrAsk(
   write: (readers: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return write([])
-  const found = findByName(turn.world.use(contacts).all(), wanted, getName)
+  const found = findByName(turn.world.use(contacts).all(), wanted, getContactName)
   const continueWithRecipient = (known?: Contact) => {
-    const reader = { name: known ? getName(known) : capitalize(wanted), email: known?.email }
+    const reader = { name: known ? getContactName(known) : capitalize(wanted), email: known?.email }
     return findRecipientsOrAsk(turn, others, (readers) => write([reader, ...readers]))
   }
   return (
-    chooseRowAndRun(turn, found, getName, (_later, known) => continueWithRecipient(known)) ??
+    chooseRowAndRun(turn, found, getContactName, (_later, known) => continueWithRecipient(known)) ??
     continueWithRecipient(findContactByName(turn, wanted))
   )
 }
@@ -88,7 +88,7 @@ function createEmailAnswer(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,
   )
-  return offerDraft(turn, { to, subject: shortenToTitle(subject.replace(ASKING, '')), text })
+  return offerEmailDraft(turn, { to, subject: shortenToTitle(subject.replace(ASKING, '')), text })
 }
 
 /**
@@ -110,7 +110,7 @@ export function writeEmailBody(wish: string, conjunction: string, words: string)
  */
 export function findContactByName({ world }: Turn, name: string) {
   const all = world.use(contacts).all()
-  const [called] = findByName(all, name, getName)
+  const [called] = findByName(all, name, getContactName)
   return called ?? all.find(({ email, company }) => mentions(`${email}, ${company}`, name))
 }
 

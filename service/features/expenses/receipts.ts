@@ -10,7 +10,7 @@ import session from '../app/session.ts'
 import expenses, {
   ALL,
   createExpensesCsv,
-  getDays,
+  getDateRange,
   isExpense,
   formatExpenseList,
   type Expense,
@@ -84,7 +84,7 @@ export default function receipts(world: World) {
   })
 
   world.on('GET /api/budget/receipts', ({ query }) => {
-    const { start, end } = getDays(query)
+    const { start, end } = getDateRange(query)
     const searchText = (query.get('search') ?? '').trim().toLowerCase()
     const matches = table.all().filter((receipt) => {
       const { vendor, category } = receipt.extraction
@@ -263,13 +263,17 @@ const toReceiptData = ({ vendor, amount, category, description, transaction_date
 
 const createSampleReceipt = (extraction: ReceiptData): Partial<Receipt> => {
   const name = `${extraction.vendor.toLowerCase().replaceAll(/\W+/g, '-')}.svg`
-  return { name, extraction, files: [new File([renderReceipt(extraction)], name, { type: SVG })] }
+  return {
+    name,
+    extraction,
+    files: [new File([renderReceiptSvg(extraction)], name, { type: SVG })],
+  }
 }
 
 const SVG = 'image/svg+xml'
 
 /** Draws a sales receipt. */
-function renderReceipt({
+function renderReceiptSvg({
   vendor,
   amount,
   currency,

@@ -11,7 +11,10 @@ export const MATERIALS = 'Materials'
 export const VANS = 'Vans & fuel'
 const TOOLS = 'Tools'
 
-/** The sample expenses of this month use 84, 85 and 101 % of the first three budgets. */
+/**
+ * The sample categories with their monthly budgets. This month's sample expenses use 84, 85 and 101
+ * % of the first three, to show all states of a budget.
+ */
 export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: MATERIALS, color: '#0ea5a4', budget_limit: 7500 },
   { name: VANS, color: '#f59e0b', budget_limit: 800 },

@@ -2,12 +2,16 @@ import { formatMoney, sumMoney } from '../../../src/lib/money.ts'
 import { getPeriod } from '../../../src/lib/period.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
+import {
+  createResourceChangedEvent,
+  createOpenPanelEvent,
+  combineAnswers,
+} from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parsePastDays, removeTimes } from '../../assistant/spans.ts'
-import { listEntries } from '../../assistant/answerAboutEntries.ts'
+import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, createWordMatcher, findNames } from '../../assistant/words.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import expenses, { isExpense, sumAmounts, sumByCategory, type Expense } from './expenses.ts'
@@ -89,7 +93,7 @@ const skills: Skill[] = [
         ({ id, is = [] }) => getReceiptIds(Number(id)).length === 0 && !is.includes('income'),
       )
       const missing = { ...EXPENSES, called: 'expenses without a receipt', entries: () => without }
-      return listEntries(turn, missing, readRequest('expenses'))
+      return answerWithEntryList(turn, missing, readRequest('expenses'))
     },
   },
   {
@@ -128,7 +132,7 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
       [phrase ? 'how much was it' : 'what was it, and how much'],
       (nextTurn, told) => {
         const [, cost] = SUM_ALONE.exec(told) ?? []
-        // A number without a currency means dollars.
+        // Add a dollar sign to a number without a currency: "35" means 35 dollars.
         const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : told
         return both && /\d/.test(both)
           ? addExpense({ ...nextTurn, text: turn.text }, type, both)
@@ -172,7 +176,10 @@ function saveExpense(
   return {
     steps: ['Writing it down…'],
     text: `${formatMoney(entry.amount, { currency: entry.currency ?? 'USD' })} for “${description}” is in your Expense Tracker.`,
-    events: [createOpenPanelEvent(turn, 'expenses'), createChangeEvent('budget', entry.id)],
+    events: [
+      createOpenPanelEvent(turn, 'expenses'),
+      createResourceChangedEvent('budget', entry.id),
+    ],
   }
 }
 

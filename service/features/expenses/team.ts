@@ -9,7 +9,7 @@ import people from '../users/people.ts'
 import expenses, {
   ALL,
   createExpensesCsv,
-  getDays,
+  getDateRange,
   isExpense,
   formatExpenseList,
   sumAmounts,
@@ -19,7 +19,10 @@ import expenses, {
 } from './expenses.ts'
 import receipts from './receipts.ts'
 
-/** Expenses as they were when the user submitted them to Finance. */
+/**
+ * A group of expenses that a user has submitted to Finance. It keeps them as they were then, even
+ * if the user changes them later.
+ */
 interface Submission {
   id: number
   user_id: number
@@ -110,7 +113,7 @@ export default function team(world: World) {
     is_owner: isFinanceUser(),
   }))
   world.on('GET /api/budget/team', ({ query }) => {
-    const days = getDays(query)
+    const days = getDateRange(query)
     const isMine = query.get('mine') === '1'
     if (!isMine && !isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     const matches = submissions

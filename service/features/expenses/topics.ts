@@ -1,7 +1,7 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { parsePastDays, getNewTimePhrase } from '../../assistant/spans.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
@@ -54,7 +54,7 @@ function changeExpense({ world }: Turn, { id, title }: Entry, input: Partial<Exp
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
     text: `“${title}” is ${sum} on ${formatDay(day)} now.`,
-    events: [createChangeEvent('budget', Number(id))],
+    events: [createResourceChangedEvent('budget', Number(id))],
   }
 }
 

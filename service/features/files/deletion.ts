@@ -3,8 +3,8 @@ import { refuse, type World } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
 
 /**
- * Files can only be deleted after a review of what depends on them. Each deletion has to confirm
- * that review.
+ * Endpoints for deleting files. The app first requests a review of what depends on the file, and
+ * then has to confirm this review with the deletion.
  */
 export default function fileDeletion(world: World) {
   const storedFiles = world.use(files)

@@ -1,6 +1,9 @@
 import { refuse, type World } from '../../world/world.ts'
 
-/** The user's cloud drive. The service only sees the files that were picked for it. */
+/**
+ * Endpoints for the user's cloud drive. The service can only access the files that the user has
+ * selected for it.
+ */
 export default function drive(world: World) {
   let token = ''
 

@@ -26,7 +26,10 @@ export interface StoredFile {
    * file.
    */
   reading: Pick<Job, 'state'> | null
-  /** Whether the service knows the whole text, or can only find parts of it. */
+  /**
+   * Whether the service can use the whole text of the file to answer questions, or can only search
+   * for parts of it.
+   */
   index: 'whole' | 'parts'
   review: { id: number; status: string; risk: string; findings: number } | null
   /** Identifies files that were created together. */
@@ -35,8 +38,8 @@ export interface StoredFile {
   series: string | null
   madeFrom: number[]
   /**
-   * `inUse` lists the reasons why the file can't be deleted, and `mentions` what would lose access
-   * to it.
+   * `inUse` lists the reasons why the file can't be deleted. `mentions` lists conversations and
+   * other places that would lose access to the file.
    */
   inUse: string[]
   mentions: string[]
@@ -46,7 +49,10 @@ const PAGE_SIZE = 12
 const INDEXING_MS = 1200
 const MINUTE_MS = 60_000
 
-/** All uploaded and created files. To try an error, include "damaged" in the name of a file. */
+/**
+ * Endpoints for all uploaded and created files. To see an error message, include "damaged" in the
+ * name of a file.
+ */
 export default function files(world: World): Table<StoredFile> {
   const table = world.table<StoredFile>({
     item: 'file',
@@ -93,7 +99,7 @@ export default function files(world: World): Table<StoredFile> {
   world.on('GET /api/files', ({ query }) => {
     const all = table.all()
     const matches = all
-      .filter((file) => matchesQuery(file, query))
+      .filter((file) => matchesFileQuery(file, query))
       .toSorted(getComparator(query.get('sort')))
     // A file that is requested by its ID comes first on the first page.
     const focus = matches.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
@@ -117,10 +123,10 @@ export default function files(world: World): Table<StoredFile> {
     const { ids } = json<{ ids: number[] }>()
     if (!ids) throw refuse(422, 'Send the ids of the files.')
     const found = ids.flatMap((id) => table.find(id) ?? [])
-    return { files: Object.fromEntries(found.map((file) => [file.id, getMetadata(file)])) }
+    return { files: Object.fromEntries(found.map((file) => [file.id, getFileMetadata(file)])) }
   })
 
-  world.on('GET /api/files/:id/metadata', ({ params }) => getMetadata(table.get(params.id)))
+  world.on('GET /api/files/:id/metadata', ({ params }) => getFileMetadata(table.get(params.id)))
   world.on('GET /api/files/:id/preview', ({ params, request }) =>
     createMediaResponse(table.get(params.id).content, request),
   )
@@ -251,7 +257,7 @@ const DEFAULT_FIELDS: Partial<StoredFile> = {
   mentions: [],
 }
 
-function matchesQuery(file: StoredFile, query: URLSearchParams): boolean {
+function matchesFileQuery(file: StoredFile, query: URLSearchParams): boolean {
   const { content, origin, archived, title, description } = file
   if (Number(query.get('focus_file_id')) === file.id) return true
   const view = query.get('library_view') ?? 'active'
@@ -273,7 +279,7 @@ function getComparator(sort: string | null): (one: StoredFile, other: StoredFile
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 
-function getMetadata(file: StoredFile) {
+function getFileMetadata(file: StoredFile) {
   const { id, content, status } = file
   const { pending, failed } = getDocumentState(file)
   return {

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { findTopics } from '../../assistant/lookUp.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { readRequest, findTitle } from '../../assistant/request.ts'
@@ -82,7 +82,10 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** The values that a calculator multiplies. They depend on its subject. */
+/**
+ * Input fields of a calculator page, whose values are multiplied. They depend on what is
+ * calculated, such as an area or a price.
+ */
 const CALCULATOR_FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
   [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
@@ -156,7 +159,7 @@ function writeFileAbout(turn: Turn, subject: string, extension: string): Answer 
     ? createCsvTable(entries)
     : [
         `# ${title}`,
-        ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatChapter)),
+        ...(isEmpty ? OUTLINE : entries.slice(0, MAX_CHAPTERS).map(formatEntryAsChapter)),
       ].join('\n\n')
   const made = storeFile(turn, title, extension, text)
   if (!isEmpty) return made
@@ -175,7 +178,8 @@ function findRecords({ world }: Turn, subject: string, max: number): readonly En
   const all = topic
     ? filterEntries(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * max)
     : []
-  // "Overdue invoices" means the records themselves, not others that mention them.
+  // If the subject only names a kind of record, such as "overdue invoices", return exactly these
+  // records, and not others that mention them.
   const isKind = (word: string) => topic?.pattern.test(word) || topic?.states?.includes(word)
   if (topic && getKeywords(subject).every(isKind)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
@@ -203,7 +207,7 @@ function createCsvTable(entries: readonly Entry[]): string {
   return writeCsv([['Name', 'State', 'Day', ...names], ...rows])
 }
 
-const formatChapter = (entry: Entry) =>
+const formatEntryAsChapter = (entry: Entry) =>
   [`# ${entry.title}`, entry.needs, ...formatDetails(entry).map((fact) => `- ${fact}`), entry.text]
     .filter(Boolean)
     .join('\n')
@@ -231,6 +235,6 @@ function storeFile({ world }: Turn, title: string, extension: string, text: stri
   return {
     steps: ['Reading your records…', 'Writing the file…'],
     text: `Here it is: [${content.name}](/api/files/${id}/download). It’s also in Files, under Outputs.`,
-    events: [createChangeEvent('files', id)],
+    events: [createResourceChangedEvent('files', id)],
   }
 }

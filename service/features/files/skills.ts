@@ -1,13 +1,13 @@
 import { zipSync } from 'fflate'
 import { formatBytes, plural } from '../../../src/lib/text.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { isWithinSpan } from '../../assistant/answerAboutEntries.ts'
 import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
-import { compareFiles, readFile, readFiles } from './readFile.ts'
+import { compareFiles, answerFromFile, answerFromFiles } from './answerFromFile.ts'
 
 const skills: Skill[] = [
   {
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       return {
         steps: ['Changing the page…'],
         text: `It now says “${heading}”. The previous version is still there.`,
-        events: [createChangeEvent('files', page.id)],
+        events: [createResourceChangedEvent('files', page.id)],
       }
     },
   },
@@ -37,10 +37,10 @@ const skills: Skill[] = [
     },
   },
   {
-    // A question with an attached file is about the file.
+    // If files are attached, answer questions from their content.
     pattern:
       /^((?:what|which|who|when|where|how|does|do|is|are|summari[sz]e|explain|read|tell)\b[^]*)$/i,
-    answer: ({ files: attached }, question = '') => readFiles(attached, question),
+    answer: ({ files: attached }, question = '') => answerFromFiles(attached, question),
   },
   {
     example: 'How many files do I have?',
@@ -59,7 +59,7 @@ const skills: Skill[] = [
         .all()
         .filter(({ origin }) => origin === 'uploads')
       const last = uploads.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
-      return last ? readFile(last, '') : { text: 'You haven’t uploaded anything yet.' }
+      return last ? answerFromFile(last, '') : { text: 'You haven’t uploaded anything yet.' }
     },
   },
   {
@@ -90,7 +90,7 @@ const skills: Skill[] = [
           const { id } = storedFiles.add({ content })
           return {
             text: `${plural(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
-            events: [createChangeEvent('files', id)],
+            events: [createResourceChangedEvent('files', id)],
           }
         },
       }

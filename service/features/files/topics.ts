@@ -4,7 +4,7 @@ import type { Entry, Topic } from '../../assistant/topics.ts'
 import { proposeAction } from '../integration-workspaces/topics.ts'
 import files, { getDocumentState, type StoredFile } from './files.ts'
 import { FILE_KINDS, getFileTypeGroups } from './groups.ts'
-import { readFile } from './readFile.ts'
+import { answerFromFile } from './answerFromFile.ts'
 
 export const topics: readonly Topic[] = [
   {
@@ -19,7 +19,7 @@ export const topics: readonly Topic[] = [
         .use(files)
         .all()
         .toSorted((one, other) => other.created_at.localeCompare(one.created_at))
-        .map(toEntry),
+        .map(toFileEntry),
     acts: [
       {
         pattern: /\b(?:save|copy|put)\b.*\bdrive\b/i,
@@ -53,13 +53,14 @@ export const topics: readonly Topic[] = [
         pattern:
           /\b(?:what(?:['’]s| is| does)|summari[sz]e|understand|tell me|use|say|read|referencing|attached)\b/i,
         isReadOnly: true,
-        answer: ({ world }, { id }, { sentence }) => readFile(world.use(files).get(id), sentence),
+        answer: ({ world }, { id }, { sentence }) =>
+          answerFromFile(world.use(files).get(id), sentence),
       },
     ],
   },
 ]
 
-function toEntry(file: StoredFile): Entry {
+function toFileEntry(file: StoredFile): Entry {
   const { id, title, content, description, origin, review } = file
   const { failed, message } = getDocumentState(file)
   return {

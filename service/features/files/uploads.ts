@@ -5,8 +5,9 @@ import files, { getDocumentState, type StoredFile } from './files.ts'
 const PREPARING_MS = 1200
 
 /**
- * Uploads files immediately, or as drafts for a message that the user is still writing. To try an
- * error, include "damaged" in the name of a file: it is stored, but can't be read.
+ * Endpoints for uploading files, immediately or as drafts for a message that the user is still
+ * writing. To see an error message, include "damaged" in the name of a file: it is stored, but
+ * can't be read.
  */
 export default function uploads(world: World) {
   const storedFiles = world.use(files)

@@ -26,7 +26,7 @@ export interface FinanceItem {
   provider_url: string | null
 }
 
-/** Invoices, payments and approvals from the company's finance services. */
+/** Endpoints for invoices, payments and approvals from the company's finance services. */
 export default function finance(world: World) {
   const currentSession = world.use(session)
   const { isConnected, getService } = world.use(integrations)

@@ -1,8 +1,8 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { titleCaseKey } from '../../../src/lib/text.ts'
-import { formatMoment } from '../../../src/lib/time.ts'
+import { formatDateTime } from '../../../src/lib/time.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
@@ -36,7 +36,7 @@ export const INVOICES: Topic = {
         .filter(
           (it) => !desk.getApprovals().some(({ resource_id }) => resource_id === it.resource_id),
         )
-        .map(toEntry),
+        .map(toFinanceEntry),
       ...desk.getUnavailableData().map(({ group_id, title, provider, reason, remediation }) => ({
         id: group_id,
         title,
@@ -81,7 +81,7 @@ export const INVOICES: Topic = {
           world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
           return {
             text: `The reminder is on its way to ${customer}.`,
-            events: [createChangeEvent('finance', Number(id))],
+            events: [createResourceChangedEvent('finance', Number(id))],
           }
         })
       },
@@ -109,7 +109,8 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:approve|preview|decide)\b/i,
-        // Questions can trigger this, because it asks before anything is approved.
+        // Mark this action as read-only, so that questions can trigger it, too. It asks the user
+        // before anything is approved.
         isReadOnly: true,
         answer(turn, { id }) {
           const proposal = turn.world
@@ -142,7 +143,7 @@ export const topics: readonly Topic[] = [
     panel: 'finance_desk',
     entries(world) {
       const { isConnected, getService } = world.use(integrations)
-      const readAt = formatMoment(world.use(finance).getRefreshTime())
+      const readAt = formatDateTime(world.use(finance).getRefreshTime())
       return SERVICES.map((name) => {
         const key = name.toLowerCase()
         return {
@@ -174,7 +175,7 @@ function askForApproval(
       const { message } = world.use(finance).approveExpense(pending_uuid)
       return {
         text: message,
-        events: [createChangeEvent('finance', 0), createChangeEvent('budget', 0)],
+        events: [createResourceChangedEvent('finance', 0), createResourceChangedEvent('budget', 0)],
       }
     },
   )
@@ -186,7 +187,7 @@ const getServiceName = (provider: string) =>
 const findCustomerPerson = (customer: unknown) =>
   CUSTOMERS.find(({ company }) => company === customer)?.name
 
-function toEntry(item: FinanceItem): Entry {
+function toFinanceEntry(item: FinanceItem): Entry {
   const { summary, due_at, provider, resource_type, item_state } = item
   const isOverdue = due_at !== null && Date.parse(due_at) < Date.now()
   const cents = Number(summary['amount_due_minor'] ?? summary['amount_minor'])

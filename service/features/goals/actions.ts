@@ -34,7 +34,7 @@ type Data = Partial<
   }
 >
 
-/** All actions on a goal use the same endpoint. */
+/** Endpoint for all actions on a goal. The request names the action. */
 export default function goalActions(world: World) {
   const planTable = world.use(plans)
   const table = world.use(goals)
@@ -194,7 +194,7 @@ export default function goalActions(world: World) {
     ],
   }
 
-  const updateReminder = (goal: StoredGoal) => {
+  const updateCheckInReminder = (goal: StoredGoal) => {
     const { saveReminder, deleteReminder } = world.use(reminders)
     const { id, title, status, next_check_at, check_every_days, check_bell, check_email } = goal
     if (status !== 'active' || !next_check_at) return deleteReminder(`goal ${id}`)
@@ -215,7 +215,7 @@ export default function goalActions(world: World) {
     const work = ACTIONS[action]
     if (!work) throw refuse(422, 'Goals don’t support this action.')
     const [saved, message] = work(goal, data)
-    updateReminder(saved)
+    updateCheckInReminder(saved)
     return [saved, message]
   }
   world.on('POST /api/goals/actions', ({ json }) => {

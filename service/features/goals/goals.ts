@@ -42,7 +42,9 @@ export interface StoredGoal {
   before: { goal: Partial<StoredGoal>; entry: string | null } | null
 }
 
-/** Work that supports a goal. It exists already, or still has to be created. */
+/**
+ * A task, plan or other work that supports a goal. It exists already, or still has to be created.
+ */
 export interface StoredOutput {
   id: number
   kind: string
@@ -58,7 +60,7 @@ export interface StoredOutput {
 
 const PAGE_SIZE = 10
 
-/** The user's goals, with their steps, progress and linked work. */
+/** Endpoints for the user's goals, with their steps, progress and linked work. */
 export default function goals(world: World) {
   let writes = 0
   const planTable = world.use(plans)

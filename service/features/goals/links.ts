@@ -4,7 +4,9 @@ import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 
-/** Links goals to other work, and creates plans and tasks for them. */
+/**
+ * Endpoints for linking goals to other work, and for creating plans and tasks that support a goal.
+ */
 export default function goalsLinks(world: World) {
   const table = world.use(goals)
   const planTable = world.use(plans)
@@ -75,7 +77,8 @@ export default function goalsLinks(world: World) {
     const goal = table.get(params.id)
     const output = goal.outputs.find(({ id }) => id === Number(params.output))
     if (!output) throw refuse(404, 'This link no longer exists.')
-    // A request whose response was lost may have created the plan or task already.
+    // Don't create the plan or task again if an earlier request has already done so, and only its
+    // response was lost.
     if (output.status === 'delivered') return
     const { id } =
       output.kind === 'plan'

@@ -1,6 +1,6 @@
 import { WELCOME } from '../../../src/panels/goals/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -36,7 +36,7 @@ const skills: Skill[] = [
       }),
   },
   {
-    // Matches the examples that the Goals panel suggests.
+    // Matches any text, but only answers the examples that the Goals panel suggests.
     pattern: /^(.+)$/,
     answer(turn, idea = '') {
       const isKnown = turn.world
@@ -102,7 +102,7 @@ const skills: Skill[] = [
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
           text: `“${plan.name}” belongs to “${goal.title}” now.`,
-          events: [createChangeEvent('goals', goal.id)],
+          events: [createResourceChangedEvent('goals', goal.id)],
         }
       }),
   },
@@ -166,7 +166,7 @@ function addGoal(turn: Turn, input: Partial<StoredGoal>): Answer {
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is in your goals. ${how}`,
-    events: [createOpenPanelEvent(turn, 'goals'), createChangeEvent('goals', id)],
+    events: [createOpenPanelEvent(turn, 'goals'), createResourceChangedEvent('goals', id)],
   }
 }
 
@@ -180,7 +180,10 @@ function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: 
   table.addLink(id, 'daily_task', task.id)
   return {
     text: `“${task.title}” is on your list for today.`,
-    events: [createChangeEvent('daily_tasks', task.id), createChangeEvent('goals', id)],
+    events: [
+      createResourceChangedEvent('daily_tasks', task.id),
+      createResourceChangedEvent('goals', id),
+    ],
   }
 }
 
@@ -194,7 +197,7 @@ function recordProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
     : act('note', goal, { note: words })
   return {
     text: `${message} ${getProgressText({ world }, saved)}`,
-    events: [createChangeEvent('goals', goal.id)],
+    events: [createResourceChangedEvent('goals', goal.id)],
   }
 }
 

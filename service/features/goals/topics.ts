@@ -1,6 +1,6 @@
 import { formatDay } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import goalActions from './actions.ts'
@@ -37,20 +37,20 @@ export const topics: readonly Topic[] = [
       {
         pattern: /\brename\b.* to /i,
         answer: (turn, { id }, { sentence }) =>
-          actOnGoal(turn, id, 'update', { title: sentence.replace(/^.* to /i, '') }),
+          runGoalAction(turn, id, 'update', { title: sentence.replace(/^.* to /i, '') }),
       },
       {
         pattern: /\b(?:delete|remove)\b/i,
         answer: (_turn, { id, title }) =>
           askYesOrNo({ text: `“${title}” would be deleted.` }, 'Should I delete it?', (nextTurn) =>
-            actOnGoal(nextTurn, id, 'delete', {}),
+            runGoalAction(nextTurn, id, 'delete', {}),
           ),
       },
       {
         pattern: /\b(?:complete|completed|finish|done|pause|on hold|resume|archive)\b/i,
         answer(turn, { id }, { sentence }) {
           const status = STATUSES.find(([pattern]) => pattern.test(sentence))?.[1] ?? 'completed'
-          return actOnGoal(turn, id, 'status', { status })
+          return runGoalAction(turn, id, 'status', { status })
         },
       },
     ],
@@ -63,14 +63,14 @@ const STATUSES: [RegExp, StoredGoal['status']][] = [
   [/\barchive\b/i, 'archived'],
 ]
 
-function actOnGoal(
+function runGoalAction(
   { world }: Turn,
   id: Entry['id'],
   action: 'update' | 'status' | 'delete',
   data: Pick<Partial<StoredGoal>, 'status' | 'title'>,
 ): Answer {
   const [{ title }, text] = world.use(goalActions)(action, world.use(goals).get(id), data)
-  return { text: `“${title}”: ${text}`, events: [createChangeEvent('goals', Number(id))] }
+  return { text: `“${title}”: ${text}`, events: [createResourceChangedEvent('goals', Number(id))] }
 }
 
 /** Formats the latest measured values, newest first. */

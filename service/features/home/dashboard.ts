@@ -4,7 +4,8 @@ import { dashboardPreferences } from './preferences.ts'
 import { createSampleBriefing, createSampleSections } from './sample.ts'
 
 /**
- * The sections of the home screen. Each has a version, which tells the app whether it has changed.
+ * Endpoints for the sections of the home screen. Each section has a version number, so that the app
+ * can see whether it has changed.
  */
 export default function dashboard(world: World) {
   const sections = new Map<string, Section>()

@@ -39,7 +39,7 @@ const MAX_PRESETS = 5
 
 export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
-/** The user's layout of the dashboard. */
+/** Endpoints for the user's layout of the dashboard. */
 export function dashboardPreferences(world: World) {
   let layout = createLayout('basic')
   let presets: Preset[] = []

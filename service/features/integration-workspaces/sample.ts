@@ -217,7 +217,10 @@ const createFolder = (view: string, id: string, name: string) => ({
   owner: maya.name,
   updated_at: daysFromNow(-2),
 })
-/** Adds the view that a folder opens. Only some external services include this in their records. */
+/**
+ * Adds the view that opens when the user clicks a folder. Only some external services include this
+ * in their records.
+ */
 const addNavigationTarget = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
@@ -286,8 +289,8 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
 )
 
 /**
- * The records that are displayed once Procore is connected: the sample project again, now in the
- * account of the builder who hired the crew.
+ * Sample records for Procore: the same project as in `SAMPLE_PROJECT`, but in the account of the
+ * general contractor.
  */
 const procore: OutsideSource = {
   label: 'Riverside Builders',
@@ -353,7 +356,10 @@ const zohoPeople: OutsideSource = {
   ],
 }
 
-/** Records of a law firm. The app always loads them live, and the service doesn't store them. */
+/**
+ * Sample records of a law firm. The service never stores these records, so the app loads them from
+ * Clio each time.
+ */
 const clio: OutsideSource = {
   url: 'https://clio.example/',
   views: ['matters', 'contacts', 'tasks', 'calendar', 'time', 'documents'],

@@ -24,7 +24,7 @@ const SAME_KIND: Record<string, string> = {
 /**
  * Returns the kind of records in a view: "messages" for "messages:jobs", and "files" for "recent".
  */
-const getKind = (scope: string) => {
+const getRecordKind = (scope: string) => {
   const view = scope.replace(/:.*/, '')
   return SAME_KIND[view] ?? view
 }
@@ -34,8 +34,9 @@ const getKind = (scope: string) => {
  * assumes the first kind if a sentence names only the service.
  */
 function getRecordKinds({ views, records }: OutsideSource): string[] {
-  const countRecords = (kind: string) => records.filter((it) => getKind(it.in) === kind).length
-  const kinds = new Set([...records.map((it) => it.in), ...views].map(getKind))
+  const countRecords = (kind: string) =>
+    records.filter((it) => getRecordKind(it.in) === kind).length
+  const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKind))
   return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
 }
 
@@ -73,7 +74,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
   const serviceName = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
   // "Monday" alone is a day of the week, not the service.
   const name = serviceName === 'Monday' ? 'Monday.com' : serviceName
-  const records = source.records.filter((it) => getKind(it.in) === kind)
+  const records = source.records.filter((it) => getRecordKind(it.in) === kind)
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${KIND_NAMES[kind] ?? kind}`,
     pattern: new RegExp(`\\b${getKindPattern(kind)}\\b`, 'i'),
@@ -81,7 +82,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
     isOutside: true,
     states: [...findStatuses(records).filter((it) => !/^(?:open|active)$/i.test(it)), ...STATES],
     panel: `${provider}_workspace`,
-    entries: (world) => getEntries(world, provider, kind),
+    entries: (world) => getRecordEntries(world, provider, kind),
     missing(world) {
       const { isConnected, getService } = world.use(integrations)
       return isConnected(key)
@@ -92,7 +93,7 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
       const [first] = world.use(workspaces).getWorkspace(provider).views.values()
       return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeCoverage(source)}`
     },
-    acts: getActions(provider, kind, records),
+    acts: createRecordActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
       if (kind === 'leave')
         return createLeaveRequest(turn, provider, span ?? parseDateRangeOrAge(words))
@@ -153,18 +154,22 @@ const findStatuses = (records: readonly OutsideRecord[]) => [
  * Returns the saved records. For views that were never saved, it returns the current records of the
  * external service.
  */
-function getEntries(world: World, provider: string, kind: string): Entry[] {
+function getRecordEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
-  const scopes = new Set(source.records.map((it) => it.in).filter((it) => getKind(it) === kind))
+  const scopes = new Set(
+    source.records.map((it) => it.in).filter((it) => getRecordKind(it) === kind),
+  )
   const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? findRecords(scope))
   const currentUserName = world.use(session).user.name
-  const entries = [...new Map(records.map((it) => [it.id, toEntry(it, currentUserName)])).values()]
-  return [...entries.filter(isLate), ...entries.filter((it) => !isLate(it))]
+  const entries = [
+    ...new Map(records.map((it) => [it.id, toRecordEntry(it, currentUserName)])).values(),
+  ]
+  return [...entries.filter(isOverdueEntry), ...entries.filter((it) => !isOverdueEntry(it))]
 }
 
-const isLate = ({ is = [] }: Entry) => is.includes('overdue')
+const isOverdueEntry = ({ is = [] }: Entry) => is.includes('overdue')
 
-function toEntry(record: OutsideRecord, currentUserName: string): Entry {
+function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
   const status = getStatus(record)
   const due = getFirstText(record, 'due_at', 'from_date')
   const person = getFirstText(record, 'assignee', 'owner')
@@ -229,7 +234,11 @@ export function proposeAction(
 /** Records that can be completed. Files, people and places can't. */
 const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
 
-function getActions(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
+function createRecordActions(
+  provider: string,
+  kind: string,
+  records: readonly OutsideRecord[],
+): Act[] {
   const statuses = findStatuses(records)
   const proposeChange = (
     turn: Turn,

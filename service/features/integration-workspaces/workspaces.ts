@@ -24,7 +24,7 @@ interface ViewRequest {
   source_record_id: string
 }
 
-/** Describes which of the external service's records are saved here. */
+/** Returns a sentence that describes which of the external service's records are available here. */
 export const describeCoverage = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 

@@ -3,7 +3,10 @@ import integrations from './integrations.ts'
 
 const MAX_CONNECTIONS = 3
 
-/** Lets users name their mailboxes, choose the default ones and disconnect them. */
+/**
+ * Endpoints for managing connected mailboxes. Users can rename them, choose the default ones and
+ * disconnect them.
+ */
 export default function mailboxConnections(world: World) {
   const { mailboxes, getInboxes, getMailbox, removeMailbox } = world.use(integrations)
   let automation = {

@@ -5,8 +5,8 @@ import type { Mailbox, OutsideService } from './integrations.ts'
 const toEmailAddress = (name: string) => `${name}@${ACCOUNT.slug}.example`
 
 /**
- * One account with email and calendars, one only for email, one that is read-only, and one whose
- * sign-in has expired.
+ * The sample mailboxes: one account with email and calendars, one only for email, one that is
+ * read-only, and one whose sign-in has expired.
  */
 export const MAILBOXES: Partial<Mailbox>[] = [
   {
@@ -90,7 +90,7 @@ const OWN: Record<string, Sample> = {
   zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts and deals.' },
 }
 
-/** Fields of services in which the user has to confirm each change. */
+/** Common fields of external services that only make a change after the user has confirmed it. */
 const GUARDED = {
   quorvin_access_mode: 'guarded_read_write',
   write_safety: 'Every change is shown first and waits for a yes.',

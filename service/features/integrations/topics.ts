@@ -4,8 +4,9 @@ import integrations from './integrations.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'services',
-    // If several topics match a question, the earliest match wins. So this one starts with the
-    // first word, to win over the services that the company offers.
+    // If several topics match a question, the one that matches at the earliest position is used.
+    // Match from the first word, so that "which services are connected" isn't taken as a question
+    // about the services that the company sells.
     pattern: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
     states: ['connected', 'finance', 'documents', 'communication'],
     panel: 'integrations',

@@ -1,10 +1,10 @@
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { OWNER } from '../../company/company.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import contacts, { getName } from '../contacts/contacts.ts'
+import contacts, { getContactName } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
@@ -87,7 +87,10 @@ export const STAGES: readonly Lead['stage'][] = [
   'lost',
 ]
 
-/** Potential customers, and what the company has sold. */
+/**
+ * Endpoints for leads, which are potential customers, and for the company's sales and sales
+ * targets.
+ */
 export default function leadTracker(world: World) {
   const currentSession = world.use(session)
   const users = world.use(people)
@@ -144,7 +147,10 @@ export default function leadTracker(world: World) {
     assigned_to_name: users.getName(lead.assigned_user_id),
     added_by_name: users.getName(lead.added_by),
   })
-  /** Returns the leads for a list or an export, in any stage. */
+  /**
+   * Returns the leads that match the filters of a list or an export. This can include leads that
+   * were already won or lost.
+   */
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
     const ofAll = query.get('scope') === 'company' && isTeamMember()
@@ -236,7 +242,9 @@ export default function leadTracker(world: World) {
       success: true,
       message: 'Preferences saved.',
       lead: saved,
-      ...(brought.length > 0 && { ui_events: [createChangeEvent('lead_tracker', brought[0]!.id)] }),
+      ...(brought.length > 0 && {
+        ui_events: [createResourceChangedEvent('lead_tracker', brought[0]!.id)],
+      }),
     }
   }
   /** Imports leads from a CRM, except for those that already exist here. */
@@ -303,7 +311,7 @@ export default function leadTracker(world: World) {
     return {
       success: true,
       message: 'Lead updated.',
-      ui_events: [createChangeEvent('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
+      ui_events: [createResourceChangedEvent('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
     }
   })
   /** Returns the id of the lead's contact. Creates the contact if there is none. */
@@ -322,8 +330,8 @@ export default function leadTracker(world: World) {
     changeLead(lead, 'saved_to_contacts', { contact_id })
     return {
       success: true,
-      message: `${getName(contactTable.get(contact_id))} is in your contacts.`,
-      ui_events: [createChangeEvent('lead_tracker', lead.id)],
+      message: `${getContactName(contactTable.get(contact_id))} is in your contacts.`,
+      ui_events: [createResourceChangedEvent('lead_tracker', lead.id)],
     }
   })
 
@@ -437,12 +445,12 @@ export const isDue = ({ follow_up_at }: Lead) =>
 const sumDealValues = (leads: Lead[]) =>
   leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
 
-const isCurrent = (lead: Lead) => !lead.archived_at && !lead.deleted_at
-export const isActive = (lead: Lead) => isCurrent(lead) && isOpen(lead)
+const isNotArchivedOrDeleted = (lead: Lead) => !lead.archived_at && !lead.deleted_at
+export const isActive = (lead: Lead) => isNotArchivedOrDeleted(lead) && isOpen(lead)
 const VIEWS: Record<string, (lead: Lead) => boolean> = {
   active: isActive,
-  resolved: (lead) => isCurrent(lead) && !isOpen(lead),
-  all: isCurrent,
+  resolved: (lead) => isNotArchivedOrDeleted(lead) && !isOpen(lead),
+  all: isNotArchivedOrDeleted,
   archive: (lead) => lead.archived_at !== null && !lead.deleted_at,
   trash: (lead) => lead.deleted_at !== null,
 }

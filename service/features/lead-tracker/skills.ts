@@ -1,10 +1,10 @@
 import { dateFromNow } from '../../company/dates.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import { listEntries } from '../../assistant/answerAboutEntries.ts'
+import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import leadTracker, { isOpen } from './leads.ts'
 import { LEADS, getLeads, proposeSendingToCrm } from './topics.ts'
 
@@ -36,7 +36,7 @@ const skills: Skill[] = [
             return isOpen(leads.get(id)) && (at ?? '') < since
           }),
       }
-      return listEntries(turn, quiet, readRequest('leads'))
+      return answerWithEntryList(turn, quiet, readRequest('leads'))
     },
   },
   {
@@ -46,7 +46,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /\bnext follow-ups?\b/i,
-    answer: (turn) => listEntries(turn, LEADS, readRequest('leads that are due')),
+    answer: (turn) => answerWithEntryList(turn, LEADS, readRequest('leads that are due')),
   },
 ]
 export default skills
@@ -60,6 +60,9 @@ function addLead(
   return {
     steps: ['Adding a lead…'],
     text: `“${title}” is in your Lead Tracker.`,
-    events: [createOpenPanelEvent(turn, 'lead_tracker'), createChangeEvent('lead_tracker', id)],
+    events: [
+      createOpenPanelEvent(turn, 'lead_tracker'),
+      createResourceChangedEvent('lead_tracker', id),
+    ],
   }
 }

@@ -1,6 +1,6 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import { formatDay } from '../../../src/lib/time.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
@@ -8,7 +8,7 @@ import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { createWordMatcher, mentions } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
-import { offerDraft } from '../email/writing.ts'
+import { offerEmailDraft } from '../email/writing.ts'
 import leadTracker, { isDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
 
 const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\\b`, 'i')
@@ -23,7 +23,7 @@ export const LEADS: Topic = {
   entries: (world) =>
     getLeads(world)
       .toSorted((a, b) => Number(isDue(b)) - Number(isDue(a)))
-      .map(toEntry),
+      .map(toLeadEntry),
   acts: [
     {
       pattern: /\bplan the next step\b/i,
@@ -74,7 +74,7 @@ export const LEADS: Topic = {
       pattern: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { contact_name, email } = turn.world.use(leadTracker).leads.get(id)
-        return offerDraft(turn, {
+        return offerEmailDraft(turn, {
           to: [contact_name, email].filter(Boolean).join(', ') || '[name]',
           subject: title,
           text: createLetter(
@@ -121,7 +121,7 @@ export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence
     const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
     return {
       text: `${titles} ${ready.length === 1 ? 'is' : 'are'} in ${crm.provider} now, with a verified link.`,
-      events: ready.map((lead) => createChangeEvent('lead_tracker', lead.id)),
+      events: ready.map((lead) => createResourceChangedEvent('lead_tracker', lead.id)),
     }
   })
 }
@@ -148,12 +148,12 @@ function changeLead(
     text: `“${title}” ${resultText}`,
     events: [
       createOpenPanelEvent(turn, 'lead_tracker'),
-      createChangeEvent('lead_tracker', lead_id),
+      createResourceChangedEvent('lead_tracker', lead_id),
     ],
   }
 }
 
-function toEntry(lead: Lead): Entry {
+function toLeadEntry(lead: Lead): Entry {
   const { id, title, stage, company, contact_name, email, phone, deal_value, currency } = lead
   const { next_action, follow_up_at, expected_close, updated_at, requirement, notes } = lead
   return {

@@ -19,7 +19,7 @@ interface ComparisonRequest {
   company_id: number | null
 }
 
-/** Comparisons of neighborhoods, based on census data. */
+/** Endpoints for comparing neighborhoods, based on census data. */
 export default function marketAreas(world: World) {
   const runs = world.use(marketRuns)
   const company_id = world.use(companies).companies.all()[0]?.id ?? null
@@ -38,7 +38,7 @@ export default function marketAreas(world: World) {
         status: 'partial',
         input: { ...input, locations: ['Salem, OR', 'Bend, OR'], focus: 'households' },
         result: {
-          ...createComparison(97301, 6),
+          ...createAreaComparison(97301, 6),
           warnings: ['Two ZIP areas of Bend have no estimates.'],
         },
         created_at: daysFromNow(-8),
@@ -47,7 +47,7 @@ export default function marketAreas(world: World) {
         status: 'complete',
         input: { ...input, locations: ['Port Alder, OR'] },
         saved_zips: ['97138'],
-        result: createComparison(97138, 20),
+        result: createAreaComparison(97138, 20),
         created_at: daysFromNow(-3).replace('T', ' ').slice(0, 19),
       },
     ],
@@ -78,7 +78,7 @@ export default function marketAreas(world: World) {
     })
     const about = { note: `Comparing areas for ${asked.service}.`, resource_id: research.id }
     runs.startRun('residential_areas', 8000, about, () => {
-      table.change(research.id, { status: 'complete', result: createComparison(97138, 12) })
+      table.change(research.id, { status: 'complete', result: createAreaComparison(97138, 12) })
       return { note: `The areas for ${asked.service} are compared.` }
     })
     return { research }
@@ -94,7 +94,7 @@ export default function marketAreas(world: World) {
   return table
 }
 
-const createComparison = (firstZip: number, count: number) => ({
+const createAreaComparison = (firstZip: number, count: number) => ({
   areas: createZipAreas(firstZip, count),
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',

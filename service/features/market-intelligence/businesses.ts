@@ -34,7 +34,9 @@ interface SaveRequest {
 
 const RESEARCH_MS = 14_000
 
-/** Searches for businesses, saved lists of them, and research on these lists. */
+/**
+ * Endpoints for finding businesses, saving them in lists, and researching the businesses in a list.
+ */
 export default function marketIntelligence(world: World) {
   const nearby = world.use(marketNearby)
   const runs = world.use(marketRuns)
@@ -71,7 +73,8 @@ export default function marketIntelligence(world: World) {
       results: assignIds(found),
     })
   }
-  // The sample leads only contain the titles of these lists. Replace the titles with links.
+  // The sample leads only contain the titles of their saved lists. Now that the lists exist, add
+  // the ids.
   for (const lead of leads.all())
     lead.saved_lists = lead.saved_lists.flatMap(({ title }) => {
       const list = lists.all().find((other) => other.title === title)

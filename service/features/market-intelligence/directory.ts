@@ -1,17 +1,17 @@
-import { findBusinessKinds, getWords } from './nearby.ts'
+import { findBusinessKinds, getSearchWords } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, getCompanyDetails, isInTown, type TownBusiness } from './town.ts'
 
 /** Finds businesses by name or by what they do, for example "Roofers in Port Alder". */
 export function findBusinesses(text: string): readonly TownBusiness[] {
   const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
-  const words = getWords(what)
+  const words = getSearchWords(what)
   const kinds = findBusinessKinds(what)
   const isHere = isInTown(place)
   return BUSINESSES.filter(
     (business) =>
       (kinds.includes(business.kind) ||
-        getWords(business.name).some((word) => words.includes(word))) &&
+        getSearchWords(business.name).some((word) => words.includes(word))) &&
       (isHere || isInPlace(business, place)),
   )
 }

@@ -19,14 +19,17 @@ interface NearbyWrite {
   note: string
 }
 
-/** Searches for businesses near a place, and lists of places to visit. */
+/**
+ * Endpoints for finding businesses near a place, and for lists of places that the user wants to
+ * visit.
+ */
 export default function marketNearby(world: World) {
   const visitLists = world.table<VisitList>({
     item: 'visit list',
     sample: [
       {
         title: 'Harbor round, December',
-        items: findNearbyBusinesses(TOWN, 25).slice(0, 25).map(toVisit),
+        items: findNearbyBusinesses(TOWN, 25).slice(0, 25).map(toUnvisitedPlace),
       },
     ],
     check: { title: (title) => !title?.trim() && 'Give the list a name.' },
@@ -41,7 +44,7 @@ export default function marketNearby(world: World) {
       maps_key: 'local',
     }),
     lists: () => ({ lists: visitLists.all().map(({ id, title }) => ({ id, title })) }),
-    locate: (query) => ({ locations: findPlaces(query.get('address') ?? '') }),
+    locate: (query) => ({ locations: geocodeAddress(query.get('address') ?? '') }),
     suggest: (query) => ({ categories: findBusinessKinds(query.get('goal') ?? '') }),
     search(query) {
       const point = { lat: Number(query.get('lat')), lng: Number(query.get('lng')) }
@@ -64,7 +67,7 @@ export default function marketNearby(world: World) {
 
   const writeActions: Record<string, (sent: Partial<NearbyWrite>) => object | void> = {
     visit_save: ({ title = '', results = [] }) => ({
-      id: visitLists.add({ title, items: results.map(toVisit) }).id,
+      id: visitLists.add({ title, items: results.map(toUnvisitedPlace) }).id,
     }),
     visit_update({ list_id, place_id, status = 'not_visited', note = '' }) {
       const { id, items } = visitLists.get(list_id)
@@ -89,7 +92,7 @@ export default function marketNearby(world: World) {
   }
 }
 
-const toVisit = (place: Place): Visit => ({
+const toUnvisitedPlace = (place: Place): Visit => ({
   ...place,
   place_id: place.google_place_id,
   business_status: 'OPERATIONAL',
@@ -130,8 +133,11 @@ function findNearbyBusinesses(from: Point, miles: number) {
     .toSorted((one, other) => one.distance_miles - other.distance_miles)
 }
 
-/** Returns several places for an ambiguous name, such as "Springfield". */
-function findPlaces(address: string) {
+/**
+ * Finds the coordinates of a place. Returns several places for an ambiguous name, such as
+ * "Springfield".
+ */
+function geocodeAddress(address: string) {
   if (/springfield/i.test(address))
     return [
       { label: 'Springfield, IL', lat: 39.799, lng: -89.644 },
@@ -146,9 +152,9 @@ function findPlaces(address: string) {
 
 /** The kinds of businesses that a text mentions. */
 export function findBusinessKinds(text: string): string[] {
-  const words = getWords(text)
+  const words = getSearchWords(text)
   return Object.entries(KINDS)
-    .filter(([, kind]) => getWords(kind.words).some((word) => words.includes(word)))
+    .filter(([, kind]) => getSearchWords(kind.words).some((word) => words.includes(word)))
     .map(([key]) => key)
 }
 
@@ -158,7 +164,7 @@ const IGNORED_WORDS = /^(in|near|the|and|of|for|with|around|within|port|alder|co
  * Splits a text into words. Leaves out common words such as "near", and the "s" at the end of a
  * plural.
  */
-export const getWords = (text: string): string[] =>
+export const getSearchWords = (text: string): string[] =>
   text
     .toLowerCase()
     .split(/[^a-z]+/)

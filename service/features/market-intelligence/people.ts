@@ -2,7 +2,7 @@ import { toList } from '../../../src/lib/read.ts'
 import { parseList } from '../../../src/panels/market-intelligence/records.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import contacts, { getName } from '../contacts/contacts.ts'
+import contacts, { getContactName } from '../contacts/contacts.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import type { Person } from './records.ts'
@@ -66,7 +66,7 @@ export default function marketPeople(world: World) {
     const current =
       contactTable
         .all()
-        .find((contact) => getName(contact) === `${first_name} ${fields.last_name}`) ?? null
+        .find((contact) => getContactName(contact) === `${first_name} ${fields.last_name}`) ?? null
     const fingerprint = JSON.stringify([fields, current?.revision])
     return {
       key: getPersonKey(person),
@@ -140,7 +140,8 @@ export default function marketPeople(world: World) {
       return { message: `${title} is in your Lead Tracker.` }
     }
     const contact = saveContact(params.id, input)
-    if (input.target === 'contact') return { message: `${getName(contact)} is in your contacts.` }
+    if (input.target === 'contact')
+      return { message: `${getContactName(contact)} is in your contacts.` }
     const { business } = findBusiness(params.id)
     const lead = getSavedLead(business) ?? saveLead(params.id, {})
     changeBusiness(params.id, {
@@ -148,8 +149,8 @@ export default function marketPeople(world: World) {
     })
     // The first linked contact becomes the lead's main contact.
     if (!lead.contact_id)
-      leads.change(lead.id, { contact_id: contact.id, contact_name: getName(contact) })
-    return { message: `${getName(contact)} is linked to the lead.` }
+      leads.change(lead.id, { contact_id: contact.id, contact_name: getContactName(contact) })
+    return { message: `${getContactName(contact)} is linked to the lead.` }
   })
 
   world.on('POST /api/mi/results/:id/apollo-enhance', ({ params }) => {

@@ -82,7 +82,7 @@ export interface Person {
   source_urls?: unknown
   match_confidence?: number | string
   apollo_review?: ProviderReview | null
-  /** A lookup of this person is still running. */
+  /** Whether a lookup of this person's contact details is still running. */
   apollo_async_pending?: boolean
   apollo_email_checked_at?: string
   apollo_phone_checked_at?: string

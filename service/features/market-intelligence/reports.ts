@@ -34,7 +34,7 @@ interface BusinessPlan {
   text: string
 }
 
-/** Location reports and business plans. */
+/** Endpoints for two kinds of generated documents: reports about a location, and business plans. */
 export default function marketReports(world: World) {
   const market = world.use(marketIntelligence)
   const runs = world.use(marketRuns)

@@ -5,7 +5,10 @@ import type { ResearchRun } from './records.ts'
 
 type RunDetails = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 
-/** Research that runs in the background, and how the user is notified of its end. */
+/**
+ * Endpoints for market research that runs in the background, and for how users are notified when it
+ * ends.
+ */
 export default function marketRuns(world: World) {
   const startedRuns: { run: ResearchRun; job: Job }[] = []
   const notifications = { email_enabled: true, push_enabled: false, waterfall_enabled: true }

@@ -1,6 +1,6 @@
 import { formatCount, plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -104,12 +104,12 @@ function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
     : 'It isn’t a roofer. These are your competitors:'
   return {
     steps: ['Searching the directory…'],
-    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatRow).join('\n')}`,
+    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatBusinessRow).join('\n')}`,
     events: [createOpenPanelEvent(turn, 'market_intelligence')],
   }
 }
 
-const formatRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
+const formatBusinessRow = ({ name, google_rating: stars, google_reviews: count }: Business) =>
   `- **${name}**: ${stars ? `${stars} stars, ${plural(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRAL_PARTNERS = [
@@ -119,11 +119,11 @@ const REFERRAL_PARTNERS = [
   ['contractor', 'they need a roofer for what they build'],
 ] as const
 
-function saveList({ world }: Turn, title: string, results: Business[]) {
+function saveBusinessList({ world }: Turn, title: string, results: Business[]) {
   const { job_id } = world.use(marketIntelligence).saveBusinesses({ title, results })
   return {
     text: `“${title}” is in your saved lists. Its businesses are being looked up.`,
-    events: [createChangeEvent('market_intelligence', job_id)],
+    events: [createResourceChangedEvent('market_intelligence', job_id)],
   }
 }
 
@@ -131,7 +131,7 @@ function searchBusinesses(turn: Turn, what = ''): Answer | null {
   const kinds = findBusinessKinds(what)
   const matches = BUSINESSES.filter(({ kind }) => kinds.includes(kind))
   if (matches.length === 0 || isAboutExternalService(turn.text)) return null
-  const saveMatches = (nextTurn: Turn) => saveList(nextTurn, capitalize(what), matches)
+  const saveMatches = (nextTurn: Turn) => saveBusinessList(nextTurn, capitalize(what), matches)
   const rows = matches
     .slice(0, MAX)
     .map(({ name, address, phone }) =>

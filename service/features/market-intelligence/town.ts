@@ -258,7 +258,10 @@ const createPeople = (businessName: string): Person[] =>
     ? []
     : [createPerson(businessName.length), createPerson(businessName.length + 4)]
 
-/** Sample people of one company, whose contact lookups are in all possible states. */
+/**
+ * Sample people of one company. They show all states of looking up a person's contact details, such
+ * as found or uncertain.
+ */
 export const LOOKUPS: Person[] = [
   {
     name: 'Hugo Lang',

@@ -35,7 +35,7 @@ export interface Segment {
 
 const MAX_UPLOAD_KB = 100 * 1024
 
-/** Meetings with their recordings, transcripts and notes. */
+/** Endpoints for meetings, with their recordings, transcripts and notes. */
 export default function meetings(world: World): Table<Meeting> {
   const currentSession = world.use(session)
   const table = world.table<Meeting>({
@@ -172,7 +172,7 @@ export default function meetings(world: World): Table<Meeting> {
     table.change(id, {
       ...createDefaultFields(),
       meeting_date: table.get(id).meeting_date,
-      ...getPermanentFields(table.get(id)),
+      ...getFieldsKeptWithoutRecording(table.get(id)),
     })
   })
   world.on('PATCH /api/meetings/:id/speakers', (call) => {
@@ -202,7 +202,7 @@ const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 
 /** Returns the fields that are kept when the recording is deleted. */
-const getPermanentFields = ({ title, client_name, attendees, notes }: Meeting) => ({
+const getFieldsKeptWithoutRecording = ({ title, client_name, attendees, notes }: Meeting) => ({
   title,
   client_name,
   attendees,

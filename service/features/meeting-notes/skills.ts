@@ -1,8 +1,8 @@
 import type { World } from '../../world/world.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import { offerDraft } from '../email/writing.ts'
+import { offerEmailDraft } from '../email/writing.ts'
 import meetings from './meetings.ts'
 
 const skills: Skill[] = [
@@ -17,7 +17,7 @@ const skills: Skill[] = [
       return {
         steps: ['Reading the notes…'],
         text: `From “${meeting.title}”, these are on your list:\n\n${tasks.map(({ title }) => `- ${title}`).join('\n')}`,
-        events: tasks.map(({ id }) => createChangeEvent('daily_tasks', id)),
+        events: tasks.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
       }
     },
   },
@@ -43,7 +43,7 @@ const skills: Skill[] = [
       const meeting = getLatestMeetingWithNotes(turn.world)
       if (!meeting) return null
       const { title, attendees, follow_up_email: text } = meeting
-      return offerDraft(turn, { to: attendees.join(' and '), subject: title, text })
+      return offerEmailDraft(turn, { to: attendees.join(' and '), subject: title, text })
     },
   },
 ]

@@ -40,8 +40,8 @@ interface ImageChange {
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
 /**
- * Newsletter drafts and their images. To test errors, use an image description that contains
- * "refuse".
+ * Endpoints for newsletter drafts and their images. To see an error message, use an image
+ * description that contains "refuse".
  */
 export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   const storedFiles = world.use(files)

@@ -24,7 +24,7 @@ interface Figures {
   unsubscribed: number
 }
 
-/** The newsletters, statistics and templates of the connected mailing service. */
+/** Endpoints for the connected mailing service, with its newsletters, statistics and templates. */
 export default function mailingService(world: World) {
   const lists = world.use(audiences)
   const [customers, neighbors] = lists.all()

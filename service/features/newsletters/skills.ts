@@ -1,4 +1,4 @@
-import { answerFromData } from '../../assistant/lookUp.ts'
+import { answerFromRecords } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
@@ -8,7 +8,7 @@ const skills: Skill[] = [
   {
     // The app sends this request if the user chooses a Mailchimp template for a new newsletter.
     pattern: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
-    answer: (turn, draft = '') => answerFromData(turn, `Create ${draft}`),
+    answer: (turn, draft = '') => answerFromRecords(turn, `Create ${draft}`),
   },
   {
     // Matches the ideas that the Newsletters panel suggests.

@@ -23,7 +23,7 @@ interface ImportRequest {
   name: string
 }
 
-/** Newsletter templates, which are created from pages of saved designs. */
+/** Endpoints for newsletter templates. Users create them from pages of their saved designs. */
 export default function newsletterTemplates(world: World) {
   const studio = world.use(designs)
   const drafts = world.use(newsletterDrafts)

@@ -1,6 +1,6 @@
 import { plural } from '../../../src/lib/text.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
@@ -47,7 +47,10 @@ export const NEWSLETTERS: Topic = {
     return {
       steps: ['Writing the newsletter…'],
       text: `The draft “${subject}” for ${customers?.name ?? 'your readers'} is in Newsletters. Fill in the parts in brackets. Nothing is sent until you approve it.`,
-      events: [createOpenPanelEvent(turn, 'newsletters'), createChangeEvent('newsletters', id)],
+      events: [
+        createOpenPanelEvent(turn, 'newsletters'),
+        createResourceChangedEvent('newsletters', id),
+      ],
       next: { draft: getDraftContext(id, text) },
     }
   },
@@ -58,12 +61,12 @@ export const NEWSLETTERS: Topic = {
         if (!findDraftInReview(turn, id)) return null
         if (!hasWorkAccess(turn)) return NO_ACCESS
         const replaceText = (nextTurn: Turn, text: string): Answer => {
-          saveText(nextTurn, id, text)
+          saveDraftText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
             events: [
               createOpenPanelEvent(nextTurn, 'newsletters'),
-              createChangeEvent('newsletters', Number(id)),
+              createResourceChangedEvent('newsletters', Number(id)),
             ],
             next: { draft: getDraftContext(id, text) },
           }
@@ -83,7 +86,7 @@ export const NEWSLETTERS: Topic = {
         const draft = world.use(newsletterDrafts).find(id)
         if (!draft) return null
         if (!hasWorkAccess(turn)) return NO_ACCESS
-        const [gap] = /\[[^\]]+\]/.exec(getText(draft.blocks)) ?? []
+        const [gap] = /\[[^\]]+\]/.exec(getTextOfBlocks(draft.blocks)) ?? []
         if (gap)
           return {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
@@ -91,7 +94,7 @@ export const NEWSLETTERS: Topic = {
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
         const buildEvents = () => [
           createOpenPanelEvent(turn, 'newsletters'),
-          createChangeEvent('newsletters', draft.id),
+          createResourceChangedEvent('newsletters', draft.id),
         ]
         const audience = world.use(audiences).find(draft.list_id)
         if (!audience)
@@ -124,19 +127,19 @@ const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
 }
 
 /**
- * Allows the next message to change the draft. "Make it shorter", for example, changes the saved
- * newsletter, too.
+ * Lets the next message change the draft: "make it shorter" then changes the text of the saved
+ * newsletter, and not only the text in the conversation.
  */
 const getDraftContext = (id: Entry['id'], text: string) => ({
   text,
-  keep: (turn: Turn, shorter: string) => saveText(turn, id, shorter),
+  keep: (turn: Turn, shorter: string) => saveDraftText(turn, id, shorter),
 })
 
 const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
 /** Replaces the text of a draft. Its headings and images are kept. */
-function saveText(turn: Turn, id: Entry['id'], text: string): void {
+function saveDraftText(turn: Turn, id: Entry['id'], text: string): void {
   const draft = findDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
@@ -149,7 +152,7 @@ function saveText(turn: Turn, id: Entry['id'], text: string): void {
     .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...toParagraphs(text)] })
 }
 
-const getText = (blocks: readonly Block[]) =>
+const getTextOfBlocks = (blocks: readonly Block[]) =>
   blocks.flatMap((block) => (block.kind === 'text' ? [block.text] : [])).join('\n\n')
 
 export const topics: readonly Topic[] = [
@@ -216,7 +219,7 @@ const getDraftEntries = (world: World): Entry[] =>
           ? 'It’s waiting for your review and approval.'
           : 'It’s approved but hasn’t been sent yet.',
       facts: { To: world.use(audiences).find(list_id)?.name ?? 'no one yet' },
-      text: getText(blocks),
+      text: getTextOfBlocks(blocks),
     }))
 
 const STATES: Record<string, string> = { save: 'draft', schedule: 'scheduled' }
@@ -242,7 +245,7 @@ function getMailchimpNewsletters(world: World): Entry[] {
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,
-      next: report?.open_rate ? getAdvice(report.open_rate, report.click_rate) : null,
+      next: report?.open_rate ? getNewsletterAdvice(report.open_rate, report.click_rate) : null,
     }
   })
 }
@@ -251,7 +254,7 @@ function getMailchimpNewsletters(world: World): Entry[] {
  * Returns advice based on the percentages of readers who opened the newsletter and who clicked a
  * link. One click for every ten opens is a good result.
  */
-function getAdvice(openRate: number, clickRate = 0): string {
+function getNewsletterAdvice(openRate: number, clickRate = 0): string {
   const subject =
     openRate < 40
       ? 'Few opened it: try a shorter subject that says what is in it for them.'

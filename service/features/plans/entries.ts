@@ -31,8 +31,8 @@ interface CopyRequest {
 }
 
 /**
- * Endpoints that change a single entry of a plan. Older plans, whose entries are a flat list, use
- * all of them. Plans with a tree of entries mostly use change sets instead.
+ * Endpoints that change a single entry of a plan. Older plans, whose entries are a flat list, need
+ * all of them. Newer plans, whose entries are a tree, mostly send several changes at once instead.
  */
 export default function plansEntries(world: World) {
   const planStore = world.use(plans)

@@ -7,7 +7,7 @@ interface HelperRequest {
   context: { name?: string; start_date?: string | null }
 }
 
-/** Suggests texts for the forms of a plan. Nothing is saved. */
+/** Endpoint that suggests texts for the form fields of a plan. Nothing is saved. */
 export default function plansHelper(world: World) {
   world.on('POST /api/plans/prompt-helper', ({ json }) => {
     const { field, action, request = '', context = {} } = json<HelperRequest>()

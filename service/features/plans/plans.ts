@@ -46,7 +46,7 @@ interface MeasuredValue {
   recorded_at?: string | undefined
 }
 
-/** The company's step-by-step plans. */
+/** Endpoints for plans, which describe work step by step. */
 export default function plans(world: World) {
   const { events } = world.use(calendar)
   const shopping = world.use(supplies)

@@ -24,7 +24,10 @@ type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'l
   thread_id: number | null
 }
 
-/** Files, web pages and conversations that are linked to a plan. Also sends plans by email. */
+/**
+ * Endpoints for files, web pages and conversations that are linked to a plan, and for sending plans
+ * by email.
+ */
 export default function plansResources(world: World) {
   const planStore = world.use(plans)
   const storedFiles = world.use(files)

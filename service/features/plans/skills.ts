@@ -1,6 +1,6 @@
 import { WELCOME } from '../../../src/panels/plans/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -97,7 +97,10 @@ const skills: Skill[] = [
       return {
         steps: ['Reading the plan…', 'Laying out the pages…'],
         text: `Here it is: [${name}](/api/files/${file.id}/download). It’s linked to the plan, too.`,
-        events: [createChangeEvent('plans', plan.id), createChangeEvent('files', file.id)],
+        events: [
+          createResourceChangedEvent('plans', plan.id),
+          createResourceChangedEvent('files', file.id),
+        ],
       }
     },
   },

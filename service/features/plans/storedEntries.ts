@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { DEFAULT_PLAN_ENTRY_TYPES, entryNodeTypeName } from '../../../src/panels/plans/kinds.ts'
 
-/** A stored entry. Plans with a tree identify it by its UUID, others by its ID. */
+/**
+ * A stored entry of a plan. The app refers to it by its UUID if the plan is a tree, and by its ID
+ * if the plan is a flat list.
+ */
 export interface StoredEntry {
   id: number
   plan_id: number

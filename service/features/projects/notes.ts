@@ -19,7 +19,7 @@ interface ProjectNote {
 
 const [, , priya] = PEOPLE
 
-/** Answers of the assistant that members have saved as notes of a project. */
+/** Endpoints for the notes of a project. Members create them from the assistant's answers. */
 export default function projectNotes(world: World) {
   const currentSession = world.use(session)
   const { getName } = world.use(people)

@@ -31,7 +31,7 @@ export interface Project {
   members: number[]
 }
 
-/** The company's projects. Their members share the conversations that are filed in them. */
+/** Endpoints for the company's projects. The members of a project share its conversations. */
 export default function projects(world: World) {
   const currentSession = world.use(session)
   const team = world.use(people)
@@ -49,7 +49,7 @@ export default function projects(world: World) {
     },
     save: (project) => ({
       ...project,
-      // Use a getter, because the company can be renamed later.
+      // Read the company's name each time, because the company can be renamed later.
       get company_name() {
         return getCompanyName(project.company_id)
       },
@@ -75,7 +75,10 @@ export default function projects(world: World) {
     if (!canEditProjects()) throw refuse(403, 'Only the team can change a project.')
     return getVisibleProject(id)
   }
-  /** Clients can't read the notes of a project. */
+  /**
+   * Converts a project to the format that is sent to the app. Leaves out the notes for clients, who
+   * can't read them.
+   */
   const toResponse = (project: Project) =>
     canEditProjects() ? project : { ...project, notes: null }
 
@@ -169,7 +172,7 @@ export default function projects(world: World) {
   })
   const canCreate = () => isAdmin(currentSession)
 
-  /** The user who creates a project leads it. */
+  /** Creates a project. The user who creates it becomes its first member, and thereby its lead. */
   function createProject(input: Partial<Project>): Project {
     if (!canCreate()) throw refuse(403, 'Only an administrator can create a project.')
     const others = (input.members ?? []).filter((id) => id !== currentSession.user.id)
@@ -182,7 +185,7 @@ export default function projects(world: World) {
     const { id, project_name: known, members: before } = getEditableProject(params.id)
     const input = json<Project>()
     const { members = before } = input
-    // Keep the lead at the first position, which marks the lead of the project.
+    // The first member is the lead of the project, so keep this member in the first position.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
     renameProjectEverywhere(known, saved.project_name)

@@ -17,7 +17,7 @@ interface SharedItem {
   by: number
 }
 
-/** Files, brand kits and designs that members have shared with a project. */
+/** Endpoints for files, brand kits and designs that members have shared with a project. */
 export default function projectResources(world: World) {
   const currentSession = world.use(session)
   const projectTable = world.use(projects)

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -21,7 +21,10 @@ const skills: Skill[] = [
       return {
         steps: ['Setting up the project…'],
         text: `“${project_name}” is in your projects. Add its people and dates there.`,
-        events: [createOpenPanelEvent(turn, 'projects'), createChangeEvent('projects', id)],
+        events: [
+          createOpenPanelEvent(turn, 'projects'),
+          createResourceChangedEvent('projects', id),
+        ],
       }
     },
   },
@@ -38,7 +41,10 @@ const skills: Skill[] = [
         })
         return {
           text: `The note was added to ${project_name}.`,
-          events: [createOpenPanelEvent(nextTurn, 'projects'), createChangeEvent('projects', id)],
+          events: [
+            createOpenPanelEvent(nextTurn, 'projects'),
+            createResourceChangedEvent('projects', id),
+          ],
         }
       }),
   },

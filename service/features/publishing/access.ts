@@ -11,8 +11,9 @@ interface Grant {
 const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 
 /**
- * Which staff members can see or work on a publishing tool or one of its websites. Features set the
- * initial permissions for their own records: `grantAccess('wordpress_site', 5, { 12: 'view' })`.
+ * Endpoints for staff permissions: who can see or work on a publishing tool or one of its websites.
+ * Features set the initial permissions for their own records:
+ * `grantAccess('wordpress_site', 5, { 12: 'view' })`.
  */
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()

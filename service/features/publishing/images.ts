@@ -23,8 +23,8 @@ const MB = 1024 * 1024
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
 /**
- * Creates images for websites and newsletters, and saves them in My Files. To test errors, use a
- * description that contains "refuse".
+ * Endpoints that create images for websites and newsletters, and save them in My Files. To see an
+ * error message, use a description that contains "refuse".
  */
 export default function publishingImages(world: World) {
   const sites = world.use(blogSites)

@@ -64,10 +64,16 @@ interface ProgramRequest {
 const PENDING_STATUSES = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING_STATUSES = ['needs_input', 'awaiting_approval', 'failed']
 
-/** How long it takes to publish the samples that are in progress when the service starts. */
+/**
+ * How long the service takes to finish the sample newsletters and articles that are being published
+ * at startup.
+ */
 const SAMPLE_MS = 60_000
 
-/** Recurring newsletters and articles. To test errors, use a brief that contains "refuse". */
+/**
+ * Endpoints for recurring newsletters and articles. To see an error message, use a brief that
+ * contains "refuse".
+ */
 export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
   const lists = world.use(audiences)

@@ -1,5 +1,5 @@
 import { formatDay } from '../../../src/lib/time.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { daysFromNow } from '../../company/dates.ts'
@@ -43,7 +43,10 @@ export const topics: readonly Topic[] = [
           const panel = getPanelName(plans.get(id))
           return {
             text: `**${title}**: ${response}`,
-            events: [createOpenPanelEvent(turn, panel), createChangeEvent(panel, Number(id))],
+            events: [
+              createOpenPanelEvent(turn, panel),
+              createResourceChangedEvent(panel, Number(id)),
+            ],
           }
         },
       },
@@ -76,7 +79,7 @@ export const topics: readonly Topic[] = [
         text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
         events: [
           createOpenPanelEvent(turn, getPanelName(program)),
-          createChangeEvent(getPanelName(program), program.id),
+          createResourceChangedEvent(getPanelName(program), program.id),
         ],
       }
     },
@@ -108,7 +111,7 @@ export const topics: readonly Topic[] = [
             plans.approveIssue(program.id, id)
             return {
               text: `“${title}” is approved and goes out on ${when}.`,
-              events: [createChangeEvent(getPanelName(program), program.id)],
+              events: [createResourceChangedEvent(getPanelName(program), program.id)],
             }
           })
         },

@@ -74,7 +74,7 @@ const MINUTE_MS = 60_000
 const YEAR = 365 * 24 * 60 * MINUTE_MS
 const localTimeZone = Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/** The users' reminders, in the chat and by email. */
+/** Endpoints for the users' reminders, which are delivered in the chat, by email, or both. */
 export default function reminders(world: World) {
   const { addMessage } = world.use(conversations)
   const { events } = world.use(calendar)
@@ -137,7 +137,7 @@ export default function reminders(world: World) {
       return isSent ? { ...reminder, delivered_at: next } : reminder
     })
 
-  /** Upcoming reminders come first, then the delivered ones, newest first. */
+  /** Sorts reminders: upcoming ones first, then those that were already delivered, newest first. */
   function sortReminders(reminders: StoredReminder[]): StoredReminder[] {
     const getSortTime = (reminder: StoredReminder) =>
       Date.parse(getNextReminderTime(reminder) ?? '9999')
@@ -155,7 +155,7 @@ export default function reminders(world: World) {
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
     return {
       ...fields,
-      // Unlike a single reminder, a series isn't finished after it was delivered.
+      // A series isn't finished after a delivery, so it never counts as delivered.
       delivered_at: null,
       next_remind_at: next,
       next_instance_id: next ? reminder.next_instance_id : null,
@@ -353,7 +353,7 @@ export default function reminders(world: World) {
   })
 
   /** Posts a reminder in a conversation. The app then confirms that the reminder was shown. */
-  function presentReminder(id: number, thread_id: number, text: string) {
+  function postReminderInChat(id: number, thread_id: number, text: string) {
     const content = `⏰ **Reminder:** ${text}`
     const { id: message, created_at } = addMessage(thread_id, {
       role: 'assistant',
@@ -372,7 +372,7 @@ export default function reminders(world: World) {
       const time =
         resource_kind === 'series' ? getDueTime(reminder, now) : getNextReminderTime(reminder)
       if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
-      presentReminder(id, threadId, message)
+      postReminderInChat(id, threadId, message)
     }
   }
 
@@ -422,7 +422,7 @@ export default function reminders(world: World) {
     deleteReminder,
     /** For demos: posts a reminder in a conversation without storing it. */
     presentDueReminder: (thread: number, text: string) =>
-      presentReminder(world.nextId(), thread, text),
+      postReminderInChat(world.nextId(), thread, text),
   }
 }
 

@@ -1,7 +1,7 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import { askToIgnoreException, parseRepeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -115,19 +115,20 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
       next && (repeats || at)
         ? `I’ll remind you ${when}${formatDateAndTime(next)}: “${reminder.message}”.`
         : 'I will. On this local service, every reminder comes within half a minute.',
-    events: [createChangeEvent('reminders', reminder.id)],
+    events: [createResourceChangedEvent('reminders', reminder.id)],
   }
 }
 
 /**
  * Matches times that depend on an event, such as "an hour before the visit" and "when I get home".
+ * The assistant can't know when these are.
  */
 const EVENT = new RegExp(
   `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
   'i',
 )
 
-/** Matches times that are different for each person, such as "after lunch". */
+/** Matches times that depend on a person's daily routine, such as "after lunch". */
 const MEAL =
   /\b(?:at|before|after) (?:breakfast|lunch|dinner|work|school)\b(?=$|,| (?:to|on|today|tomorrow|every)\b)/i
 

@@ -59,7 +59,7 @@ function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] 
       )
     }
     case 'months':
-      return getDaysOfMonth(schedule, getMonthAfter(date, steps)).map(addTime)
+      return getScheduledDaysInMonth(schedule, getMonthAfter(date, steps)).map(addTime)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
       // A schedule for February 29 uses March 1 if the year has no such day.
@@ -68,7 +68,7 @@ function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] 
   }
 }
 
-function getDaysOfMonth(schedule: ReminderSchedule, month: string): string[] {
+function getScheduledDaysInMonth(schedule: ReminderSchedule, month: string): string[] {
   const days = Array.from(
     { length: 31 },
     (_, day) => `${month}-${String(day + 1).padStart(2, '0')}`,

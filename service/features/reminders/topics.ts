@@ -1,6 +1,6 @@
 import { deviceTimeZone } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import {
   parseFutureDays,
@@ -55,7 +55,10 @@ const REMINDERS: Topic = {
           'Should I delete it?',
           ({ world }) => {
             world.use(reminders).table.remove(id)
-            return { text: 'It’s deleted.', events: [createChangeEvent('reminders', Number(id))] }
+            return {
+              text: 'It’s deleted.',
+              events: [createResourceChangedEvent('reminders', Number(id))],
+            }
           },
         ),
     },
@@ -89,7 +92,7 @@ const REMINDERS: Topic = {
         const moved = reschedule(id, at.toISOString())
         return {
           text: `“${message}” comes on ${formatDateAndTime(getNextReminderTime(moved) ?? '')} now.`,
-          events: [createChangeEvent('reminders', Number(id))],
+          events: [createResourceChangedEvent('reminders', Number(id))],
         }
       },
     },
@@ -97,7 +100,8 @@ const REMINDERS: Topic = {
 }
 
 export const topics: readonly Topic[] = [
-  // "Write" and "draft" aren't included: such a request asks for a letter, not for a reminder.
+  // Matches requests for a new reminder. "Write" and "draft" aren't included, because "draft a
+  // reminder" asks for a letter to a customer.
   {
     ...REMINDERS,
     pattern: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,

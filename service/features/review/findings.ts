@@ -1,4 +1,4 @@
-import { typeset, type Highlight, type Paper } from '../../company/paper.ts'
+import { layOutTextPages, type Highlight, type Paper } from '../../company/paper.ts'
 
 export type Severity = keyof typeof COLOURS
 
@@ -34,7 +34,7 @@ export const COLOURS = {
   low: [0.22, 0.54, 0.87],
 } as const
 
-export const getHighlights = (
+export const toConcernHighlights = (
   found: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
 ): Highlight[] =>
   found.flatMap(({ start, end, severity }) =>
@@ -132,8 +132,8 @@ let chapel: Paper | undefined
 /**
  * Returns a document with 300 pages. It is only created when it is needed, because that takes time.
  */
-export function getChapelDocument(): Paper {
-  chapel ??= typeset(
+export function getLongSampleDocument(): Paper {
+  chapel ??= layOutTextPages(
     Array.from({ length: 300 }, (_, page) => {
       const lines = Array.from(
         { length: 22 },

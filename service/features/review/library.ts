@@ -6,7 +6,7 @@ import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
 import routineResults from '../routines/results.ts'
-import routines, { isComparison, type RoutineRun } from '../routines/routines.ts'
+import routines, { isComparisonRoutine, type RoutineRun } from '../routines/routines.ts'
 import { SAMPLE_REVIEWS, type SampleReview } from './librarySample.ts'
 
 export interface SavedReview extends Pick<
@@ -30,8 +30,8 @@ const STATES: Record<string, RegExp> = {
 }
 
 /**
- * All reviews of the company's documents: full reviews, comparisons, and answers that were saved
- * from the chat.
+ * Endpoints for all reviews of the company's documents: full reviews, comparisons, and answers that
+ * were saved from the chat.
  */
 export default function documentReviews(world: World): Table<SavedReview> {
   const storedFiles = world.use(files)
@@ -90,7 +90,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   /** Converts the run of a routine into a review if it has compared documents. */
   const convertRunToReview = (run: RoutineRun | undefined): SavedReview | [] => {
     const routine = run && routineTable.find(run.routine_id)
-    if (!routine || !isComparison(routine) || run.deleted_at) return []
+    if (!routine || !isComparisonRoutine(routine) || run.deleted_at) return []
     return {
       id: run.id,
       kind: 'comparison',

@@ -3,7 +3,7 @@ import { findTextBoxes } from '../../company/boxes.ts'
 import {
   renderPaperPages,
   renderPageSvg,
-  typeset,
+  layOutTextPages,
   getWordBoxes,
   type Paper,
 } from '../../company/paper.ts'
@@ -16,8 +16,8 @@ import { refuse, type World } from '../../world/world.ts'
 import models from '../chat/models.ts'
 import files from '../files/files.ts'
 import {
-  getChapelDocument,
-  getHighlights,
+  getLongSampleDocument,
+  toConcernHighlights,
   COLOURS,
   findConcerns,
   locateQuotes,
@@ -52,7 +52,7 @@ interface Results {
    * the document is fine.
    */
   hasFailed: boolean
-  /** The job that combines the findings of the review, while it is running. */
+  /** The job that combines the findings of all reviewers. Null if it isn't running. */
   synthesis: Job | null
   isPartial: boolean
   annotation: { job: Job | null; isDone: boolean }
@@ -65,7 +65,10 @@ const CLOUDS_MS = 4000
 const REVIEWER_MS = 2000
 const PDF = 'application/pdf'
 
-/** The findings of full reviews, and the user's decisions about them. */
+/**
+ * Endpoints for the findings of full document reviews, and for the user's decisions about each
+ * finding.
+ */
 export default function reviewResults(world: World) {
   const reviews = world.use(documentReviews)
   const storedFiles = world.use(files)
@@ -126,18 +129,18 @@ export default function reviewResults(world: World) {
 
   async function readDocument({ sample, documents }: SavedReview) {
     if (sample === 'subcontract') {
-      const paper = typeset(SUBCONTRACT)
+      const paper = layOutTextPages(SUBCONTRACT)
       return { paper, mime: PDF, found: locateQuotes(paper.text, SUBCONTRACT_CONCERNS) }
     }
     if (sample === 'chapel') {
-      const paper = getChapelDocument()
+      const paper = getLongSampleDocument()
       return { paper, mime: PDF, found: findConcerns(paper.text, 200) }
     }
     const file = storedFiles.find(documents[0]?.file)?.content
     const mime = file?.type ?? ''
     const printed = file && mime === PDF ? await renderPdfPages(file) : null
     const text = file && !printed ? await readText(file) : ''
-    const paper = printed ?? (mime === PDF ? typeset(text) : { text, pages: [] })
+    const paper = printed ?? (mime === PDF ? layOutTextPages(text) : { text, pages: [] })
     return { paper, mime, found: findConcerns(paper.text) }
   }
 
@@ -265,7 +268,7 @@ export default function reviewResults(world: World) {
   const createAnnotatedPdf = async (id: string) => {
     const { annotation, findings, paper } = await getResultsById(id)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
-    return createPdf('clouded.pdf', ...renderPaperPages(paper, getHighlights(findings)))
+    return createPdf('clouded.pdf', ...renderPaperPages(paper, toConcernHighlights(findings)))
   }
   world.on(
     'GET /api/reviews/:id/annotated-pdf/preview',
@@ -400,7 +403,7 @@ export default function reviewResults(world: World) {
   return { getLatestReview }
 }
 
-/** In requests and responses, the id of a finding is a string. */
+/** Returns the id of a finding for requests and responses, where it is a string. */
 const getFindingKey = ({ id }: Finding) => `finding-${id}`
 
 function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWordBoxes> | null) {

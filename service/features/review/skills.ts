@@ -8,10 +8,12 @@ import reviewResults from './results.ts'
 
 const skills: Skill[] = [
   {
-    // The app sends this request after the user has decided about the findings of a review.
+    // Matches the message that the app sends after the user has accepted or rejected the findings
+    // of a review.
     pattern: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
     answer(_turn, title = '', decisions = '') {
-      // Clauses can contain quotes, and the user's own text can have several paragraphs.
+      // Split the message at lines that begin with a quoted clause, not at each line: clauses can
+      // contain quotes, and the user's own text can have several paragraphs.
       const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
         const [, clause, decision = ''] = /^- “([^]+?)”: ([^]+)$/.exec(written) ?? []
         return clause ? createRedline(clause, decision) : []
@@ -77,12 +79,12 @@ export default skills
 
 function createRedline(clause: string, decision: string): string {
   if (/^accept(?:ed)?\b.{0,4}$/i.test(decision)) return `${clause} *(stays as it is)*`
-  const old = markParagraphs(clause, '~~')
-  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${markParagraphs(decision, '**')}`
+  const old = wrapEachParagraph(clause, '~~')
+  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${wrapEachParagraph(decision, '**')}`
 }
 
 /** Markdown formatting can't span several paragraphs, so each paragraph is formatted separately. */
-const markParagraphs = (text: string, mark: string) =>
+const wrapEachParagraph = (text: string, mark: string) =>
   text
     .trim()
     .split(/\s*\n\s*/)

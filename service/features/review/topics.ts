@@ -4,13 +4,14 @@ import documentReviews, { type SavedReview } from './library.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'reviews',
-    // "Review my …" is a request, and doesn't mean an existing review.
+    // Match questions about existing reviews, but not "review my …", which is a request to review
+    // something.
     pattern:
       /\b(?:document|contract|saved|my|our|the|which|what) reviews?\b(?! (?:my|our|the|this)\b)/i,
     states: ['completed', 'failed', 'in progress'],
     panel: 'document_review_library',
     example: 'Which reviews have failed?',
-    entries: (world) => world.use(documentReviews).all().map(toEntry),
+    entries: (world) => world.use(documentReviews).all().map(toReviewEntry),
   },
 ]
 
@@ -20,7 +21,15 @@ const STATE_WORDS: Record<string, string> = {
   saved: 'completed',
 }
 
-const toEntry = ({ id, kind, title, status, happened_at, body, error }: SavedReview): Entry => ({
+const toReviewEntry = ({
+  id,
+  kind,
+  title,
+  status,
+  happened_at,
+  body,
+  error,
+}: SavedReview): Entry => ({
   id,
   title,
   is: [STATE_WORDS[status] ?? status],

@@ -66,7 +66,7 @@ ${finding}
 Every position of the target was looked up in the references.`
 
 /** Returns the title, summary and report for a run that has compared documents. */
-export function summarizeRows(rows: readonly Row[]): Partial<RoutineRun> {
+export function summarizeComparison(rows: readonly Row[]): Partial<RoutineRun> {
   const deviations = rows.flatMap(({ verdict, wanted, found }) =>
     verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
   )
@@ -93,7 +93,7 @@ const VERDICT_REASONS: Record<Row['verdict'], string> = {
   cannot_verify: 'The target says nothing of this.',
 }
 
-const createEvidence = (quote: string | null, row: number) =>
+const toEvidenceFields = (quote: string | null, row: number) =>
   quote === null
     ? {}
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
@@ -135,8 +135,8 @@ export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
       requirement_text: wanted,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: createEvidence(wanted, index + 1),
-      target_evidence: createEvidence(found, index + 1),
+      reference_evidence: toEvidenceFields(wanted, index + 1),
+      target_evidence: toEvidenceFields(found, index + 1),
       target_statement: found ?? '',
       verification_explanation: VERDICT_REASONS[verdict],
       review_check_id: `check-${index + 1}`,

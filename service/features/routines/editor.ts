@@ -6,7 +6,7 @@ import integrations from '../integrations/integrations.ts'
 import { TIME_SOURCES } from '../time-tracking/time.ts'
 import people from '../users/people.ts'
 import { createRoutineDraft } from './drafts.ts'
-import routines, { isComparison, getStepState, type Routine, type Step } from './routines.ts'
+import routines, { isComparisonRoutine, getStepState, type Routine, type Step } from './routines.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
   reuse_existing_id: number | null
@@ -73,7 +73,11 @@ export default function routineEditor(world: World) {
       ...(routine && {
         subagent: { ...subagent, last_run_at: last?.started_at ?? null },
         existing_step_data: routine.steps.flatMap((step, index) =>
-          toStepResponse(step, isComparison(routine), last ? getStepState(last, index) : null),
+          toStepResponse(
+            step,
+            isComparisonRoutine(routine),
+            last ? getStepState(last, index) : null,
+          ),
         ),
       }),
       role: currentSession.role,
@@ -209,8 +213,8 @@ export default function routineEditor(world: World) {
     ) => keys.some((other) => other.task_key === task_key)
     const removed = steps.filter((step) => !hasStep(wanted, step))
     const added = wanted.filter((step) => !hasStep(steps, step))
-    // If the user has already changed the steps, no others are suggested. Otherwise, only a new
-    // task that mentions delivery needs another step.
+    // Decide whether to suggest other steps. Never do so if the user has already changed the steps.
+    // Otherwise, only a new task that mentions delivery needs another step.
     const isSame =
       removed.length + added.length > 0 ||
       !/\bdeliver/i.test(new_description) ||

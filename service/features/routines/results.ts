@@ -250,7 +250,8 @@ function toRunResponse(run: RoutineRun) {
     conformance_artifact_id: hasMatrix ? run.id : null,
     conformance_matrix_status: hasMatrix ? 'completed' : null,
     ...(hasMatrix && {
-      // Older runs have no copy with marked deviations, but one can be created.
+      // Runs from before this feature have no copy with marked deviations. Report "failed", so that
+      // the app offers to create one.
       conformance_annotation_status: comparison.clouds || 'failed',
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',

@@ -8,7 +8,7 @@ import { createWorld } from '../../world/world.ts'
 import session, { signIn } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
-import { compareDocuments, summarizeRows } from './conformance.ts'
+import { compareDocuments, summarizeComparison } from './conformance.ts'
 import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
@@ -121,7 +121,7 @@ test('a routine that the assistant creates belongs to the user who has asked for
 
 test('documents that have nothing in common aren’t reported as matching', () => {
   const rows = compareDocuments(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
-  expect(summarizeRows(rows).title).toBe('Nothing could be compared')
+  expect(summarizeComparison(rows).title).toBe('Nothing could be compared')
 })
 
 test('starting a routine lists its run as in progress with a new version stamp, and the finished run has a result', async () => {

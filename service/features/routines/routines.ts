@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import { summarizeRows, type Row } from './conformance.ts'
+import { summarizeComparison, type Row } from './conformance.ts'
 import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleResult } from './sample.ts'
 
 export interface Routine {
@@ -111,7 +111,10 @@ export interface Setup {
 
 export const IN_FLIGHT = new Set(['queued', 'running'])
 
-/** Routines, which are recurring tasks for the assistant, and the results of their runs. */
+/**
+ * Endpoints for routines, which are recurring tasks for the assistant, and for the results of their
+ * runs.
+ */
 export default function routines(world: World) {
   const currentSession = world.use(session)
   const storedFiles = world.use(files)
@@ -168,7 +171,9 @@ export default function routines(world: World) {
     addSampleRun({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }
 
-  /** Users can see their own routines and those of the team. */
+  /**
+   * Returns whether the signed-in user can see a routine: their own ones, and those of the team.
+   */
   const isVisible = ({ owner_id, visibility }: Routine) =>
     owner_id === currentSession.user.id ||
     visibility === 'team' ||
@@ -209,10 +214,10 @@ export default function routines(world: World) {
             elapsed_ms: Date.now() - Date.parse(run.started_at),
             memory_id: world.nextId(),
           }))
-        if (!isComparison(routine)) return finishRun(getSampleResult(routine.slug))
+        if (!isComparisonRoutine(routine)) return finishRun(getSampleResult(routine.slug))
         const documents = getComparedDocuments(routine)
         void compareFiles(documents).then((rows) => {
-          finishRun({ ...summarizeRows(rows), comparison: { ...NO_CLOUDS, documents, rows } })
+          finishRun({ ...summarizeComparison(rows), comparison: { ...NO_CLOUDS, documents, rows } })
           if (rows.length > 0 && runs.find(run.id)?.comparison) onCompared(run.id)
         })
       })
@@ -226,7 +231,7 @@ export default function routines(world: World) {
         direction: role === 'target_submittal' ? 'output' : 'input',
       }),
     )
-  for (const { id, output_config } of table.all().filter(isComparison)) {
+  for (const { id, output_config } of table.all().filter(isComparisonRoutine)) {
     const documents = (output_config['documents'] as { name: string }[]).map((document) => ({
       ...document,
       file_id: storedFiles
@@ -309,8 +314,8 @@ export default function routines(world: World) {
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
-    // The service only expects form-encoded fields or JSON here. If it missed the `dry_run` of a
-    // multipart request, a dry test would start a real run.
+    // Reject multipart requests, because the service only reads form-encoded fields or JSON here.
+    // It would miss the field `dry_run`, and start a real run instead of a test.
     if (/multipart/.test(request.headers.get('content-type') ?? ''))
       throw refuse(415, 'Send the fields form-encoded or as JSON.')
     const routine = getRoutine(params.id)
@@ -409,7 +414,7 @@ export default function routines(world: World) {
 
 type SortKey = 'name' | 'trigger_type' | 'output_destination' | 'status' | 'updated_at'
 
-export const isComparison = ({ output_config }: Routine) =>
+export const isComparisonRoutine = ({ output_config }: Routine) =>
   output_config['routine_type'] === 'document_conformance'
 
 const NO_CLOUDS: Pick<Comparison, 'clouds' | 'clouded' | 'cloudedFile'> = {

@@ -206,14 +206,14 @@ export const getSampleResult = (slug: string, day = 0): Result => {
   return found[day % found.length]!
 }
 
-const createResult = (
+const createRunResult = (
   significance: Result['significance'],
   title: string,
   summary: string,
   output = summary,
 ): Result => ({ significance, title, summary, output })
 
-const NOTHING_NEW = createResult('routine', 'Nothing new', 'There is nothing new.')
+const NOTHING_NEW = createRunResult('routine', 'Nothing new', 'There is nothing new.')
 
 const QUOTES_REPORT = `# 📋 Quotes that expire
 
@@ -258,14 +258,14 @@ Alder raises its prices in January.
 
 const RESULTS: Record<string, Result[]> = {
   'quotes-that-run-out': [
-    createResult(
+    createRunResult(
       'major',
       'One quote expires this week',
       '**Harbor Street roof** expires this week: call Dana Whitfield. The other two have time.',
       QUOTES_REPORT,
     ),
-    createResult('routine', 'No quote expires', 'All open quotes have at least two weeks left.'),
-    createResult(
+    createRunResult('routine', 'No quote expires', 'All open quotes have at least two weeks left.'),
+    createRunResult(
       'minor',
       'Milton Bakery asked about its quote',
       'Joan Milton wants to know whether the gutters can be done before the holidays.',
@@ -273,21 +273,21 @@ const RESULTS: Record<string, Result[]> = {
     ),
   ],
   'storm-watch': [
-    createResult(
+    createRunResult(
       'major',
       'Wind from the west tomorrow',
       'Wind from the west tomorrow. Tie the tarps on **Harbor Street** before noon.',
       '# 🌐 Wind from the west tomorrow\n\nTie the tarps on **Harbor Street** before noon.\n\n| Roof | Open | Gusts |\n| --- | --- | ---: |\n| Harbor Street | yes | 48 mph |\n| Oak Lane | no | 41 mph |',
     ),
-    createResult('routine', 'A calm week', 'No roof needs anything special this week.'),
-    createResult(
+    createRunResult('routine', 'A calm week', 'No roof needs anything special this week.'),
+    createRunResult(
       'minor',
       'Rain on Thursday',
       'Rain from Thursday noon. Close Oak Lane on Wednesday.',
     ),
   ],
   'shingle-prices': [
-    createResult(
+    createRunResult(
       'minor',
       'Northyard is the cheapest',
       'Northyard asks $89 for a bundle, five less than Alder Roofing Supply.',
@@ -295,7 +295,7 @@ const RESULTS: Record<string, Result[]> = {
     ),
   ],
   'roofing-news': [
-    createResult(
+    createRunResult(
       'minor',
       'A new rule for drip edges',
       'From March the city wants drip edges on every new roof.',
@@ -303,7 +303,7 @@ const RESULTS: Record<string, Result[]> = {
     NOTHING_NEW,
   ],
   'ladder-inspections': [
-    createResult(
+    createRunResult(
       'minor',
       'Two ladders are due',
       'The inspections of ladders 4 and 7 expire this month.',
@@ -428,7 +428,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
-    ...createResult(
+    ...createRunResult(
       'major',
       'Material order against the winter prices',
       'Two items cost more than was agreed: **shingles** and flashing.',
@@ -444,7 +444,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     outputs: ['material-order.csv'],
   },
   ...OLDER_COMPARISONS.map(([title, document, finding], position): SampleComparison => ({
-    ...createResult('routine', title, finding, createComparisonReport(finding)),
+    ...createRunResult('routine', title, finding, createComparisonReport(finding)),
     rows: [{ verdict: 'conforms', wanted: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',

@@ -1,18 +1,18 @@
 import {
   buildScheduleCron,
   buildTriggerConfig,
-  createTrigger,
+  getDefaultTrigger,
   type ScheduleFrequency,
   type Trigger,
 } from '../../../src/panels/routines/editor/schedule/schedule.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { answerFromData } from '../../assistant/lookUp.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { answerFromRecords } from '../../assistant/lookUp.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import { askToIgnoreException, parseRepeats, type Repeats } from '../../assistant/repeats.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { createChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
+import { toEntryChoices, describeEntry } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, mentions } from '../../assistant/words.ts'
 import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
@@ -101,7 +101,7 @@ const skills: Skill[] = [
         steps: ['Looking at your routines…'],
         text: `You have ${lines.length}:\n\n${lines.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'routines')],
-        next: createChoices(ROUTINES.entries(turn.world), (nextTurn, entry) =>
+        next: toEntryChoices(ROUTINES.entries(turn.world), (nextTurn, entry) =>
           describeEntry(nextTurn, ROUTINES, entry),
         ),
       }
@@ -113,7 +113,7 @@ const skills: Skill[] = [
     answer: (turn, name = '', slug = '') => startRoutine(turn, name || slug, true),
   },
   {
-    // Starts a routine by one of its trigger phrases, without "run".
+    // Matches the phrases that users have defined to start a routine, without the word "run".
     pattern: /^(\S.{2,80})$/,
     answer: (turn, words = '') => startRoutine(turn, words, false),
   },
@@ -127,12 +127,12 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell me when a competitor changes its prices',
-    // Such a sentence can also be a question, for example "tell me when my next meeting is". So the
-    // answer comes first.
+    // Such a sentence can also be a question, for example "tell me when my next meeting is". So
+    // answer it first, and then offer to create a routine.
     pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
       askYesOrNo(
-        answerFromData(turn, event) ?? { text: 'I don’t know that yet.' },
+        answerFromRecords(turn, event) ?? { text: 'I don’t know that yet.' },
         'Should I look for that every morning?',
         (nextTurn) =>
           createRoutine(nextTurn, `Tell me ${event}`, {
@@ -193,7 +193,7 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): 
     text: schedule
       ? `“${name}” is now in your routines and starts automatically: ${words}.`
       : `“${name}” is a draft in your routines. Choose when it should run there, and activate it.`,
-    events: [createOpenPanelEvent(turn, 'routines'), createChangeEvent('routines', id)],
+    events: [createOpenPanelEvent(turn, 'routines'), createResourceChangedEvent('routines', id)],
   }
 }
 
@@ -204,7 +204,7 @@ function toEditorSchedule({ frequency, interval, weekdays, month, time }: Repeat
   const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
   const trigger: Trigger = {
-    ...createTrigger(),
+    ...getDefaultTrigger(),
     trigger_type: 'schedule',
     schedule_frequency,
     schedule_time: time,

@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import { parseMoment } from '../../assistant/spans.ts'
 import type { Topic } from '../../assistant/topics.ts'
@@ -52,7 +52,7 @@ export const ROUTINES: Topic = {
         world.use(routines).routines.change(id, { status })
         const answer = {
           text: `“${title}” is ${status}.`,
-          events: [createChangeEvent('routines', Number(id))],
+          events: [createResourceChangedEvent('routines', Number(id))],
         }
         const until = isPause ? parseMoment(sentence) : null
         if (!until) return answer
@@ -63,7 +63,10 @@ export const ROUTINES: Topic = {
             const reminder = nextTurn.world
               .use(reminders)
               .table.add({ message: `Resume the routine ${title}`, remind_at: until })
-            return { text: 'I will.', events: [createChangeEvent('reminders', reminder.id)] }
+            return {
+              text: 'I will.',
+              events: [createResourceChangedEvent('reminders', reminder.id)],
+            }
           },
         )
       },
@@ -89,6 +92,6 @@ export function startRoutineRun(turn: Turn, routine: Routine): Answer {
   return {
     steps: ['Starting it…'],
     text: `“${routine.name}” is running. You’ll find the results in Routine Results.`,
-    events: [createOpenPanelEvent(turn, 'routines'), createChangeEvent('routines', id)],
+    events: [createOpenPanelEvent(turn, 'routines'), createResourceChangedEvent('routines', id)],
   }
 }

@@ -68,7 +68,7 @@ export interface ServiceRequest {
   conversation: { role: string; content: string; timestamp: string }[]
 }
 
-/** Requests from customers, through all channels. */
+/** Endpoints for customers' requests, which arrive by phone, email and other channels. */
 export default function serviceRequests(world: World) {
   const currentSession = world.use(session)
   const requests = world.table<ServiceRequest>({
@@ -129,12 +129,14 @@ export default function serviceRequests(world: World) {
       }),
     )
     return {
-      requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(toRow),
+      requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(
+        toRequestListItem,
+      ),
       summary: getRequestCounts(getInboxRequests()),
     }
   })
   world.on('GET /api/service-requests/:id', ({ params }) => ({
-    request: toRow(requests.get(params.id)),
+    request: toRequestListItem(requests.get(params.id)),
   }))
   const changeStatusOrPriority = (id: unknown, { status, priority }: Partial<ServiceRequest>) => {
     if (status) return changeRequest(id, 'status_changed', { status }, status)
@@ -268,7 +270,7 @@ const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
 export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED_STATUSES.has(status)
 
 /** Returns whether someone still has to respond to the request. */
-export const isWaiting = (request: ServiceRequest) =>
+export const needsResponse = (request: ServiceRequest) =>
   !isClosed(request) && !request.is_spam && !request.is_archived
 
 /** Filters for the values of the `status` parameter. */
@@ -326,8 +328,16 @@ function getInboxStatistics(requests: ServiceRequest[]) {
   }
 }
 
-/** A request as it is sent to the app. Its color shows how long it has waited. */
-function toRow({ is_archived: _, claimed: __, conversation: ___, ...request }: ServiceRequest) {
+/**
+ * Converts a request to the format that is sent to the app. Its color shows how long the customer
+ * has been waiting.
+ */
+function toRequestListItem({
+  is_archived: _,
+  claimed: __,
+  conversation: ___,
+  ...request
+}: ServiceRequest) {
   const hours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
   const steps: [hours: number, colour: string][] = [
     [72, 'red'],

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isOwner } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import serviceRequests, { isWaiting, type ServiceRequest } from './requests.ts'
+import serviceRequests, { needsResponse, type ServiceRequest } from './requests.ts'
 import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import unknownCallers from './unknownCallers.ts'
 
@@ -30,11 +30,12 @@ const PROVIDERS: Record<Kind, Record<string, string>> = {
 }
 
 const AREA_CODE = /^[2-9]\d{2}$/
-/** To test the error, choose this area code: no numbers are available there. */
+/** Area code without available phone numbers. Choose it to see the error message. */
 const FULL_AREA = '212'
 
 /**
- * How requests are received: who is notified, who takes calls, and where requests are copied to.
+ * Endpoints for how customers' requests are handled: who is notified, who takes calls, and to which
+ * other tools requests are copied.
  */
 export default function requestSettings(world: World) {
   const currentSession = world.use(session)
@@ -85,7 +86,7 @@ export default function requestSettings(world: World) {
   const getAlerts = () => [
     ...requests
       .all()
-      .filter(isWaiting)
+      .filter(needsResponse)
       .map(({ id, claimed }) => createAlert(`request-${id}`, { service_request_id: id }, claimed)),
     ...calls
       .all()

@@ -1,4 +1,4 @@
-import { getEmail, PEOPLE } from '../../company/company.ts'
+import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
 
 const [maya, tom, priya] = PEOPLE
 
@@ -93,7 +93,7 @@ export const CONTACT_DEFAULTS = [
 
 /** Sales reps in the connected CRM. The email address of the last one doesn't match any user. */
 export const SALES_REPS = [
-  { id: 'rep-maya', name: maya.name, email: getEmail(maya) },
-  { id: 'rep-priya', name: priya.name, email: getEmail(priya) },
+  { id: 'rep-maya', name: maya.name, email: getEmployeeEmail(maya) },
+  { id: 'rep-priya', name: priya.name, email: getEmployeeEmail(priya) },
   { id: 'rep-tomas', name: 'T. Okafor', email: 'tom.okafor@mail.example' },
 ]

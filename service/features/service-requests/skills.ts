@@ -4,7 +4,7 @@ import { explainHowTo } from '../../assistant/guide.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import { readRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
-import { performAction, listEntries } from '../../assistant/answerAboutEntries.ts'
+import { performAction, answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import { mentions } from '../../assistant/words.ts'
 import serviceRequests from './requests.ts'
 import requestSettings from './settings.ts'
@@ -23,7 +23,7 @@ const skills: Skill[] = [
         entries: () =>
           REQUESTS.entries(turn.world).filter(({ id }) => hasWaitedForADay(requests.get(id))),
       }
-      return listEntries(turn, waiting, readRequest('requests'))
+      return answerWithEntryList(turn, waiting, readRequest('requests'))
     },
   },
   {
@@ -51,7 +51,7 @@ const skills: Skill[] = [
     answer(turn) {
       const entries = CALLS.entries(turn.world).filter(({ is = [] }) => is.includes('open'))
       const open = { ...CALLS, called: 'calls to answer', entries: () => entries }
-      return listEntries(turn, open, readRequest('calls'))
+      return answerWithEntryList(turn, open, readRequest('calls'))
     },
   },
   {

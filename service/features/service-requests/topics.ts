@@ -1,6 +1,6 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, askYesOrNo } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
@@ -28,7 +28,7 @@ export const REQUESTS: Topic = {
   states: ['open', 'waiting', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
   panel: 'service_requests',
   example: 'Which requests are open?',
-  entries: (world) => getSortedRequests(world).map(toEntry),
+  entries: (world) => getSortedRequests(world).map(toRequestEntry),
   acts: [
     {
       pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
@@ -73,7 +73,7 @@ export const REQUESTS: Topic = {
           text: `“${lead.title}” is in your Lead Tracker, with all that ${request.client_name} has told us.`,
           events: [
             createOpenPanelEvent(turn, 'lead_tracker'),
-            createChangeEvent('lead_tracker', lead.id),
+            createResourceChangedEvent('lead_tracker', lead.id),
           ],
         }
       },
@@ -106,7 +106,7 @@ export const CALLS: Topic = {
     const calls: Entry[] = [
       ...getSortedRequests(world)
         .filter(({ source }) => source === 'phone')
-        .map(toEntry),
+        .map(toRequestEntry),
       ...world
         .use(unknownCallers)
         .all()
@@ -126,7 +126,10 @@ export const CALLS: Topic = {
 
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
 
-/** Open requests come first: urgent ones, then those that have waited longest. */
+/**
+ * Returns the customers' requests for the assistant: open ones first, of these the urgent ones, and
+ * then those that have waited longest.
+ */
 const getSortedRequests = (world: World) =>
   world
     .use(serviceRequests)
@@ -139,7 +142,7 @@ function getSortRank(request: ServiceRequest): number {
   return request.priority === 'urgent' ? 0 : 1
 }
 
-function toEntry(request: ServiceRequest): Entry {
+function toRequestEntry(request: ServiceRequest): Entry {
   const { id, subject, status, request_type, priority, read_at, description } = request
   const isOpen = !isClosed(request)
   const isUrgent = priority === 'urgent'
@@ -175,6 +178,6 @@ const createDoneAnswer = (turn: Turn, id: Entry['id'], text: string) => ({
   text,
   events: [
     createOpenPanelEvent(turn, 'service_requests'),
-    createChangeEvent('service_requests', Number(id)),
+    createResourceChangedEvent('service_requests', Number(id)),
   ],
 })

@@ -16,15 +16,18 @@ export interface UnknownCall {
   vapi_call_id: string
   created_at: string
   /**
-   * Number in the URL of the recording, which increases with each new link. 0 if nothing was
-   * recorded.
+   * Number in the URL of the recording. It increases each time the app requests a new link, and is
+   * 0 if nothing was recorded.
    */
   link: number
 }
 
 const KEPT_MS = 4 * 86_400_000
 
-/** Calls from unknown callers who didn't make a request. They are listed for four days. */
+/**
+ * Endpoints for calls from unknown callers who didn't make a request. The calls are listed for four
+ * days.
+ */
 export default function unknownCallers(world: World): Table<UnknownCall> {
   const calls = world.table<UnknownCall>({ item: 'call', blank: DEFAULT_FIELDS, sample: SAMPLE })
   const getRecentCalls = () =>
@@ -45,7 +48,8 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
               '($1) $2-$3',
             ),
             time_ago: `${Math.max(1, Math.round((Date.now() - Date.parse(call.created_at)) / 3_600_000))}h ago`,
-            // The list contains the first link. It has expired if the app has requested a new one.
+            // The list always contains the first link of each recording. This link has expired if
+            // the app has requested a new one since.
             recording_url: getRecordingUrl({ link, ...call }, link && 1),
           })),
       }
@@ -116,7 +120,8 @@ const SAMPLE: Partial<UnknownCall>[] = [
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
     vapi_call_id: 'call-439',
     created_at: daysFromNow(-2, '16:30'),
-    // The app gets a link that has already expired, and has to request a new one.
+    // The first link to this call's recording has already expired, so the app has to request a new
+    // one.
     link: 2,
   },
   {

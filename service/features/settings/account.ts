@@ -2,7 +2,10 @@ import { personaNameMode } from '../../../src/lib/persona.ts'
 import type { AccountSettings } from '../../../src/settings/account/accountSettings.ts'
 import { emptyChatBackground } from '../../../src/settings/appearance/background/background.ts'
 import type { ThemeTemplate } from '../../../src/settings/appearance/templates/templates.ts'
-import { personaAvatarPath, PERSONA_OPTIONS } from '../../../src/settings/personas/customPersona.ts'
+import {
+  getPersonaAvatarPath,
+  PERSONA_OPTIONS,
+} from '../../../src/settings/personas/customPersona.ts'
 import { findPersona } from '../../../src/settings/personas/personas.ts'
 import { ACCOUNT } from '../../company/company.ts'
 import { checkFields } from '../../world/checks.ts'
@@ -10,7 +13,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isOwner } from '../app/session.ts'
 import { CONFIDENTIAL, SETTINGS, TEMPLATES } from './accountSample.ts'
 import { drawArtwork, isArtwork } from './artwork.ts'
-import { toKey, TRADES } from './industries.ts'
+import { toIndustryKey, TRADES } from './industries.ts'
 import { drawPortrait } from './portraits.ts'
 import { getSampleAppearance, THEME_DEFAULTS, createThemeCss, type Theme } from './themeCss.ts'
 
@@ -20,8 +23,8 @@ const MB = 1024 * 1024
 const PATH = '/api/account-settings'
 
 /**
- * The owner's settings for the whole account: the assistant's persona, its knowledge, and the
- * appearance.
+ * Endpoints for the settings of the whole account, which its owner can change: the assistant's
+ * persona, its knowledge, and the appearance.
  */
 export default function accountSettings(world: World) {
   const currentSession = world.use(session)
@@ -100,7 +103,8 @@ export default function accountSettings(world: World) {
       chat_avatar_enabled: settings.show_assistant_avatar,
     }
   })
-  // The response isn't marked as a style sheet, because the real service may not do that either.
+  // Send the style sheet without the content type for CSS, because the real service may omit it,
+  // too.
   world.on(`GET ${PATH}/theme-css`, () => new Response(createThemeCss(settings)))
 
   world.on(`POST ${PATH}/upload-logo`, ({ files }) => {
@@ -164,14 +168,16 @@ export default function accountSettings(world: World) {
   world.on(`GET ${PATH}/specialties/:industry`, ({ params }) =>
     Response.json(
       (TRADES[params.industry]?.specialties ?? []).map((label) => ({
-        value: toKey(label),
+        value: toIndustryKey(label),
         label,
       })),
     ),
   )
   world.on(`GET ${PATH}/industry-suggestions/:industry`, ({ params, query }) => {
     const trade = TRADES[params.industry] ?? TRADES['general']!
-    const specialty = trade.specialties?.find((name) => toKey(name) === query.get('specialty'))
+    const specialty = trade.specialties?.find(
+      (name) => toIndustryKey(name) === query.get('specialty'),
+    )
     const { services, tools, regulatory = '', placeholder } = trade
     return {
       services: specialty ? [...services, `${specialty} terms`] : services,
@@ -232,7 +238,7 @@ function getPersonaProfile({
     name: (usesNickname && nickname?.trim()) || name,
     voice_key: key === 'custom' ? custom.voice_key : key,
     avatar_url:
-      key === 'custom' ? personaAvatarPath(custom.avatar) : (findPersona(key)?.avatar ?? ''),
+      key === 'custom' ? getPersonaAvatarPath(custom.avatar) : (findPersona(key)?.avatar ?? ''),
     configured: true,
   }
 }

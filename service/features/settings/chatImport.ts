@@ -33,8 +33,9 @@ interface Thread {
 }
 
 /**
- * Imports conversations from other assistants. All files contain the same sample conversations. For
- * special cases, use a file with "large" (2,000 conversations) or "damaged" (an error) in its name.
+ * Endpoints for importing conversations from other assistants. Every file results in the same
+ * sample conversations. To see special cases, use a file with "large" (2,000 conversations) or
+ * "damaged" (an error) in its name.
  */
 export default function chatImport(world: World) {
   const { threads: stored, addMessage } = world.use(conversations)

@@ -1,4 +1,4 @@
-import type { GuidedSetupRun, createStartBody } from '../../../src/settings/guided-setup/run.ts'
+import type { GuidedSetupRun, getSetupRequestBody } from '../../../src/settings/guided-setup/run.ts'
 import { parseWrittenDate } from '../../company/dates.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { readText } from '../../company/readText.ts'
@@ -7,7 +7,7 @@ import { refuse, type World } from '../../world/world.ts'
 import { parsePriceList } from '../companies/catalogImport.ts'
 import library from '../files/files.ts'
 
-type Start = ReturnType<typeof createStartBody>
+type Start = ReturnType<typeof getSetupRequestBody>
 type Item = GuidedSetupRun['result']['items'][number]
 type Run = GuidedSetupRun & { target: string; company: number | null }
 
@@ -27,8 +27,8 @@ const createItem = (
 })
 
 /**
- * Reads the text or file that a user provides, and suggests values for the fields of a form. It
- * understands lines such as "Title: Roofer" and "Ridge vent, $48 per piece".
+ * Endpoints that fill in a form from a text or file. They understand lines such as "Title: Roofer"
+ * and "Ridge vent, $48 per piece", and suggest values for the form's fields.
  */
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
@@ -94,7 +94,7 @@ function finishRun(run: Run, start: Partial<Start>): void {
   const lines = start.file_id && isPriced ? getOfferLines(text) : text.split('\n')
   const read =
     start.source === 'questions'
-      ? parseAnswers(text)
+      ? parseProfileAnswers(text)
       : lines.flatMap((line) => parseSetupLine(run.target, line, run.context))
   run.status = 'ready'
   run.result = {
@@ -131,14 +131,14 @@ const ANSWERS: readonly [question: RegExp, field: string][] = [
   [/^how you prefer/i, 'personal_preferences'],
 ]
 
-const parseAnswers = (text: string): Item[] =>
+const parseProfileAnswers = (text: string): Item[] =>
   text.split(/\n\n(?=(?:Hobbies|How you prefer|People and important dates)\b)/).flatMap((part) => {
     const answer = part.slice(part.indexOf(':') + 1).trim()
     const field = ANSWERS.find(([question]) => question.test(part))?.[1]
     if (field) return [createItem('field', { [field]: answer }, { quote: answer })]
     return answer.split(/\s*[;\n]\s*/).map((said) => {
       const [, label = '', value = ''] = /^(.+?)(?::| is) (.+)$/.exec(said) ?? []
-      const fact = parseFact(label, value) ?? { kind: 'preference', value: said }
+      const fact = parsePersonalFact(label, value) ?? { kind: 'preference', value: said }
       return createItem('fact', fact, { quote: said })
     })
   })
@@ -160,7 +160,7 @@ function parseSetupLine(section: string, line: string, context: Run['context']):
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(section)) {
-    const fact = section === 'profile' && parseFact(label, value)
+    const fact = section === 'profile' && parsePersonalFact(label, value)
     if (fact) return [createItem('fact', fact, { quote: line })]
     const normalizedLabel = label.trim().toLowerCase().replaceAll(' ', '_')
     const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in context)
@@ -173,7 +173,7 @@ function parseSetupLine(section: string, line: string, context: Run['context']):
 }
 
 /** Converts "Neighbor: Nora Quill" or "Nora’s birthday: April 12, 1985" into a fact. */
-function parseFact(label: string, value: string): Record<string, string> | null {
+function parsePersonalFact(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }
   const [, subject, date_type] = /^(.+)[’']s (birthday|anniversary)$/i.exec(label) ?? []

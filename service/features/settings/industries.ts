@@ -6,7 +6,7 @@ interface Trade {
   placeholder: string
 }
 
-/** Suggestions for each industry. */
+/** Suggested specialties, services and tools for the company profile, by industry. */
 export const TRADES: Readonly<Record<string, Trade>> = {
   technology: {
     specialties: ['Software as a service', 'Managed IT', 'Web development'],
@@ -87,4 +87,4 @@ export const TRADES: Readonly<Record<string, Trade>> = {
   },
 }
 
-export const toKey = (name: string) => name.toLowerCase().replaceAll(/\W+/g, '_')
+export const toIndustryKey = (name: string) => name.toLowerCase().replaceAll(/\W+/g, '_')

@@ -16,7 +16,10 @@ export interface Memory {
   updated_at: string
 }
 
-/** What the assistant remembers. Administrators can see and change all of it. */
+/**
+ * Endpoints for the facts that the assistant remembers. Administrators can see and change all of
+ * them.
+ */
 export default function memories(world: World) {
   const currentSession = world.use(session)
   const { all: getAllPeople, getName } = world.use(people)

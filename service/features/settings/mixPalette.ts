@@ -70,7 +70,7 @@ export function mixPalette({
   }
   const getVisibleColors = (colours: string[]) =>
     colours.flatMap((colour) => [flattenColor(colour, base), flattenColor(colour, surface)])
-  const getTints = (accent: string) => ({
+  const getAccentTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blendColors(accent, 0.12, surface),
   })
@@ -81,10 +81,10 @@ export function mixPalette({
   const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
       blendColors(colour, 0.65, text),
-      getVisibleColors([...Object.values(backgrounds), ...Object.values(getTints(colour))]),
+      getVisibleColors([...Object.values(backgrounds), ...Object.values(getAccentTints(colour))]),
     ),
   )
-  const tints = getTints(accent)
+  const tints = getAccentTints(accent)
   const all = getVisibleColors([...Object.values(backgrounds), ...Object.values(tints)])
   const makeReadable = (colour: string, on = all) =>
     shiftColorUntil(colour, textSideColor, (each) => isReadable(each, on))

@@ -43,8 +43,8 @@ interface ImportantDate extends SubjectRecord {
 }
 
 /**
- * People in the user's life, with facts and dates about them. Errors are short codes, which the app
- * turns into sentences.
+ * Endpoints for people in the user's life, with facts and dates about them. Errors are short codes,
+ * which the app turns into sentences.
  */
 export default function peopleAndDates(world: World) {
   const subjects = world.table<Subject>({

@@ -4,14 +4,19 @@ import { renderPage } from '../app/signIn.ts'
 import people from '../users/people.ts'
 import { SWITCHES, type Login } from '../users/sample.ts'
 
-/** The users' own profiles. Any password works, except "wrong". */
+/**
+ * Endpoints for the users' own profiles. When a password is required, any works, except "wrong".
+ */
 export default function profile(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
   const getCurrentUser = () => logins.get(currentSession.user.id)
   const changeCurrentUser = (input: Partial<Login>) => logins.change(currentSession.user.id, input)
 
-  /** The assistant calls this, too, if a user writes "monitor my emails for 3 hours". */
+  /**
+   * Lets the assistant handle the user's emails for some time. Also called if a user writes
+   * "monitor my emails for 3 hours" in the chat.
+   */
   const startEmailAssistant = (minutes: number, reason: string) =>
     changeCurrentUser({
       email_assistant_active: 1,

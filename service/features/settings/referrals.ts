@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 
-/** The user's referral code. */
+/** Endpoint that returns the user's code for inviting new customers. */
 export default function referrals(world: World) {
   world.on('GET /api/referrals/me', () => {
     const { user } = world.use(session)

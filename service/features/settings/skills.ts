@@ -1,8 +1,8 @@
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { createWordMatcher, getKeywords } from '../../assistant/words.ts'
 import memories from './memories.ts'
-import { askToForget, getMemories } from './topics.ts'
+import { askBeforeForgetting, getMemories } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -19,7 +19,7 @@ const skills: Skill[] = [
       return {
         steps: ['Writing it down…'],
         text: 'I’ll remember that, for everyone.',
-        events: [createChangeEvent('memory', memory.id)],
+        events: [createResourceChangedEvent('memory', memory.id)],
       }
     },
   },
@@ -32,7 +32,7 @@ const skills: Skill[] = [
         words.every(createWordMatcher(memory_value)),
       )
       return existing && words.length > 0
-        ? askToForget(turn, existing)
+        ? askBeforeForgetting(turn, existing)
         : { text: `I don’t have anything like “${value}” written down.` }
     },
   },

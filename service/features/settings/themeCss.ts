@@ -40,7 +40,10 @@ const backgrounds = Object.entries(PALETTES)
   .filter(([id]) => !['classic', 'light_clean', 'gpt_mono'].includes(id))
   .map(([id, { bg_base, bg_deep }]) => [id, `linear-gradient(160deg, ${bg_base}, ${bg_deep})`])
 
-/** The defaults that all accounts can base their appearance on. */
+/**
+ * Colors and backgrounds of the built-in themes. The appearance settings use them for everything
+ * that an account hasn't changed.
+ */
 export const THEME_DEFAULTS: ThemeDefaults = {
   custom_palette_defaults: PALETTES['classic']!,
   preset_palette_defaults: PALETTES,

@@ -6,7 +6,7 @@ import {
   type ColourField,
 } from '../../../src/settings/appearance/theme/colourFields.ts'
 import {
-  isHardToRead,
+  hasLowTextContrast,
   getActiveTheme,
 } from '../../../src/settings/appearance/theme/themeVariables.ts'
 import { blendColors, flattenColor } from './colourMixing.ts'
@@ -46,7 +46,7 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
 
   test('a built-in theme causes no readability warning', () => {
     const theme = getActiveTheme({ theme_preset: preset }, THEME_DEFAULTS)
-    expect(isHardToRead(theme)).toBe(false)
+    expect(hasLowTextContrast(theme)).toBe(false)
   })
 
   test.each<[what: string, pairs: () => Pair[]]>([

@@ -1,5 +1,5 @@
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import { askYesOrNo } from '../../assistant/next.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -8,7 +8,7 @@ import session from '../app/session.ts'
 import memories, { type Memory } from './memories.ts'
 
 /** Returns a readable title: "policy::Warranty::duration" becomes "Warranty duration". */
-const getTitle = ({ memory_key }: Memory) =>
+const getMemoryTitle = ({ memory_key }: Memory) =>
   capitalize(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 
 /** The memories that the signed-in user can see. */
@@ -22,13 +22,13 @@ export function getMemories(world: World): Memory[] {
   return world.use(memories).all().filter(canSee)
 }
 
-export const askToForget = (_turn: Turn, { id, memory_value }: Memory) =>
+export const askBeforeForgetting = (_turn: Turn, { id, memory_value }: Memory) =>
   askYesOrNo(
     { text: `Here’s what I have:\n\n> ${memory_value}` },
     'Should I forget it?',
     (nextTurn) => {
       nextTurn.world.use(memories).remove(id)
-      return { text: 'It’s forgotten.', events: [createChangeEvent('memory', id)] }
+      return { text: 'It’s forgotten.', events: [createResourceChangedEvent('memory', id)] }
     },
   )
 
@@ -41,7 +41,7 @@ export const topics: readonly Topic[] = [
     entries: (world) =>
       getMemories(world).map((memory) => ({
         id: memory.id,
-        title: getTitle(memory),
+        title: getMemoryTitle(memory),
         is: memory.tags.split(',').map((tag) => tag.trim()),
         changed: memory.updated_at,
         text: memory.memory_value,
@@ -49,7 +49,7 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:forget|delete|remove)\b/i,
-        answer: (turn, { id }) => askToForget(turn, turn.world.use(memories).get(id)),
+        answer: (turn, { id }) => askBeforeForgetting(turn, turn.world.use(memories).get(id)),
       },
     ],
   },

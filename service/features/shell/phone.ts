@@ -93,8 +93,8 @@ function redirectToApp(path: string): Response {
 }
 
 /**
- * On a phone, the link opens the app. Desktop browsers can't do that, so the page sends the address
- * to the window that opened the page.
+ * Renders the link that returns to the phone app after signing in. Desktop browsers can't open the
+ * app, so there the page sends the link's address to the window that opened it.
  */
 const renderPhoneAppLink = (world: World, answer: URLSearchParams) =>
   `${renderContinueLink(world, `quorvin://auth/callback?${answer}`)}

@@ -1,5 +1,9 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
+import {
+  createResourceChangedEvent,
+  createOpenPanelEvent,
+  combineAnswers,
+} from '../../assistant/events.ts'
 import { isAboutExternalService } from '../../assistant/lookUp.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -46,6 +50,6 @@ function addItem(turn: Turn, words: string): Answer {
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
-    events: [createOpenPanelEvent(turn, 'purchasing'), createChangeEvent('supplies', id)],
+    events: [createOpenPanelEvent(turn, 'purchasing'), createResourceChangedEvent('supplies', id)],
   }
 }

@@ -32,7 +32,7 @@ export interface SupplyItem {
   received_at: string | null
 }
 
-/** A shopping list. Requests and responses call it a category. */
+/** A shopping list. The API calls it a category. */
 export interface ShoppingList {
   id: number
   name: string
@@ -56,7 +56,9 @@ interface Supplies extends Table<SupplyItem> {
   getVisibleItems: () => SupplyItem[]
 }
 
-/** Items on shopping lists. Users can also add the supplies of a plan. */
+/**
+ * Endpoints for shopping lists and their items. Users can also add the supplies that a plan needs.
+ */
 export default function supplies(world: World): Supplies {
   const currentSession = world.use(session)
   const { getName } = world.use(people)
@@ -110,7 +112,7 @@ export default function supplies(world: World): Supplies {
    * Updates the reminder to reorder an item. The interval begins when the item was received, or
    * when it was marked as recurring.
    */
-  const setReorderReminder = ({
+  const syncReorderReminder = ({
     id,
     title,
     is_recurring,
@@ -133,7 +135,7 @@ export default function supplies(world: World): Supplies {
     )
   }
   const updateItemReminder = (item: SupplyItem) => {
-    setReorderReminder(item)
+    syncReorderReminder(item)
     return item
   }
   const addItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
@@ -154,7 +156,10 @@ export default function supplies(world: World): Supplies {
     return item
   }
 
-  /** Includes the name of the user who has requested the item, but only for the team's items. */
+  /**
+   * Converts an item to the format that is sent to the app. Only items of the team include the name
+   * of the user who has requested them.
+   */
   const toResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? getName(requester) : null,

@@ -1,6 +1,6 @@
 import { formatMoney } from '../../../src/lib/money.ts'
 import type { Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import type { World } from '../../world/world.ts'
@@ -20,7 +20,7 @@ const SUPPLIES: Topic = {
       .use(supplies)
       .getVisibleItems()
       .toSorted((a, b) => STATES.indexOf(a.status) - STATES.indexOf(b.status))
-      .map(toEntry),
+      .map(toSupplyEntry),
   acts: [
     {
       pattern: /\bas ordered\b|^order\b/i,
@@ -59,7 +59,10 @@ function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyIt
   const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
   return {
     text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
-    events: [createOpenPanelEvent(turn, 'purchasing'), createChangeEvent('supplies', Number(id))],
+    events: [
+      createOpenPanelEvent(turn, 'purchasing'),
+      createResourceChangedEvent('supplies', Number(id)),
+    ],
   }
 }
 
@@ -69,7 +72,7 @@ const NEXT_STEPS: Partial<Record<string, string>> = {
   ordered: 'Say “it has arrived” once it’s there.',
 }
 
-function toEntry(item: SupplyItem): Entry {
+function toSupplyEntry(item: SupplyItem): Entry {
   const cost = item.actual_cost ?? item.estimated_cost
   return {
     id: item.id,

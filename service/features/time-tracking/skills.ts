@@ -1,5 +1,9 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { createChangeEvent, createOpenPanelEvent, combineAnswers } from '../../assistant/events.ts'
+import {
+  createResourceChangedEvent,
+  createOpenPanelEvent,
+  combineAnswers,
+} from '../../assistant/events.ts'
 import { findBySimilarName, findByName, chooseRowAndRun } from '../../assistant/findByName.ts'
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -164,7 +168,10 @@ function logHoursEntry(
   return {
     steps: ['Writing down your hours…'],
     text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
-    events: [createOpenPanelEvent(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
+    events: [
+      createOpenPanelEvent(turn, 'time_tracking'),
+      createResourceChangedEvent('time_tracking', id),
+    ],
   }
 }
 
@@ -188,7 +195,10 @@ function stopTimer(turn: Turn): Answer {
   const { id, hours, project_name } = stop()
   return {
     text: `Timer stopped: ${hours} hours for ${project_name}.`,
-    events: [createOpenPanelEvent(turn, 'time_tracking'), createChangeEvent('time_tracking', id)],
+    events: [
+      createOpenPanelEvent(turn, 'time_tracking'),
+      createResourceChangedEvent('time_tracking', id),
+    ],
   }
 }
 

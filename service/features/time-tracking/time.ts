@@ -17,7 +17,7 @@ export interface TimeEntry {
   source: string
 }
 
-/** A name in imported hours, and the worker that it stands for. */
+/** A worker's name in imported hours, and the name under which these hours are displayed. */
 export interface KnownWorker {
   id: number
   external_name: string
@@ -62,7 +62,7 @@ interface RunningTimer {
 /** External services that hours can be imported from. */
 export const TIME_SOURCES = ['harvest', 'upwork', 'paymo']
 
-/** The logged hours of the whole team. */
+/** Endpoints for the logged hours of the whole team. */
 export default function time(world: World) {
   const currentSession = world.use(session)
   const { isConnected, changeService } = world.use(integrations)

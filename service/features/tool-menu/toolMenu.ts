@@ -6,8 +6,8 @@ import { TOOLS, WORKSPACE, type MenuSample } from './sample.ts'
 type Choices = Record<string, boolean>
 
 /**
- * The tools that each user sees in the menus. There are two menus: one is part of the page, and the
- * other belongs to the user's workspace.
+ * Endpoints for choosing which tools a user sees in the menus. There are two menus: one is part of
+ * the page, and the other belongs to the user's workspace.
  */
 export default function toolMenu(world: World) {
   return {
@@ -52,8 +52,8 @@ function registerToolMenuRoutes(
     onboarding_enabled: true,
   })
   /**
-   * Returns the menu of the signed-in user. Leaves out hidden tools, except those that the app
-   * would show if the response didn't contain them.
+   * Returns the menu of the signed-in user. Hidden tools are left out, unless the app shows a tool
+   * by default when the response doesn't mention it.
    */
   const createCurrentUserMenuResponse = () => {
     const menu = createMenuResponse()
@@ -73,7 +73,8 @@ function registerToolMenuRoutes(
         throw refuse(422, `${tool.label} always stays in the menu.`)
     }
     const newChoices = { ...effective, ...choices }
-    // Projects belong to companies, so both tools are needed.
+    // Show the tool for companies if the one for projects is visible, because every project belongs
+    // to a company.
     if (newChoices['project_manager']) newChoices['client_companies'] = true
     logins.change(userId, { [field]: newChoices })
   }

@@ -1,5 +1,5 @@
 import type { Role, SessionUser } from '../../../src/lib/session.ts'
-import { getEmail, PEOPLE } from '../../company/company.ts'
+import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
 import { dateFromNow, daysFromNow, minutesAgo, formatLocalTime } from '../../company/dates.ts'
 
 type Flag = 0 | 1
@@ -65,7 +65,7 @@ const EXTRA_FIELDS: Record<string, Partial<Login>> = {
 export const LOGINS: Partial<Login>[] = [
   ...PEOPLE.map((person, index) => ({
     ...person,
-    email: getEmail(person),
+    email: getEmployeeEmail(person),
     getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
     created_at: formatLocalTime(minutesAgo((400 - index * 40) * 1440)),

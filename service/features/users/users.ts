@@ -11,11 +11,14 @@ const PROJECTS = [
   { key: 'CHAPEL', name: 'Dunmore Chapel' },
 ]
 
-/** The users of the account, and their permissions. */
+/** Endpoints for managing the account's users and their permissions. */
 export default function users(world: World) {
   const currentSession = world.use(session)
   const { logins } = world.use(people)
-  /** Super admins work for the company that runs the service, and don't belong to the account. */
+  /**
+   * Returns the account's users. Super admins aren't included, because they work for the company
+   * that runs the service.
+   */
   const getAllUsers = () => logins.all().filter(({ role }) => role !== 'super_admin')
   const ownCompany = world
     .use(companies)
@@ -120,7 +123,7 @@ export default function users(world: World) {
     if (Object.keys(errors).length > 0)
       throw refuse(422, { success: false, error: 'Check the marked fields.', errors })
   }
-  /** Passwords aren't stored, so that no response can contain them. */
+  /** Removes passwords before a user is saved, so that no response can contain them. */
   const removeSecrets = ({
     password: _password,
     imap_password: _secret,

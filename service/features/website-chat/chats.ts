@@ -9,7 +9,9 @@ import websites from './websites.ts'
 /** How long it takes to summarize a conversation. */
 const SUMMARY_MS = 10_000
 
-/** Conversations that visitors had with the chat on the company's websites. */
+/**
+ * Endpoints for the conversations that visitors have had with the chat on the company's websites.
+ */
 export default function websiteChats(world: World): Table<Conversation> {
   const chats = world.table<Conversation>({
     item: 'conversation',

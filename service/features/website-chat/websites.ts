@@ -10,7 +10,8 @@ interface Website {
 }
 
 /**
- * The websites on which the company's chat can run, and the business that it represents on each.
+ * Endpoints for the websites on which the company's chat can run. Each website has the business
+ * that the chat represents there.
  */
 export default function chatWebsites(world: World) {
   let key = ''

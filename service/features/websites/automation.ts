@@ -59,7 +59,7 @@ const STATUSES_BY_FILTER: Partial<Record<string, string[]>> = {
 /** Title of the sample event that the first check of a calendar imports. */
 const NEW_EVENT_TITLE = 'New on the calendar'
 
-/** Calendars whose events are imported to a website. */
+/** Endpoints for importing events from calendars to a website. */
 export default function calendarAutomation(world: World) {
   const { getSite } = world.use(wordpress)
   const { addEvent } = world.use(siteEvents)

@@ -11,7 +11,7 @@ import wordpress from './wordpress.ts'
 
 export type SiteEvent = WordPressEvent & { site_id: number }
 
-/** Past and upcoming events on the company's websites. */
+/** Endpoints for past and upcoming events on the company's websites. */
 export default function siteEvents(world: World) {
   const { getSite, runOperation, timezone, hasEventsPlugin } = world.use(wordpress)
   const storedFiles = world.use(files)

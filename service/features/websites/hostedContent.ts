@@ -33,7 +33,7 @@ export interface SiteContent {
   updated_at: string
 }
 
-/** The content that visitors can read on a hosted site. */
+/** Endpoints for the pages, articles and events of a hosted site. */
 export default function hostedContent(world: World) {
   const { registerSection, registerAction } = world.use(hostedWorkspace)
   const { getSite } = world.use(hostedSites)

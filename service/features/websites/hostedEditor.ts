@@ -32,8 +32,8 @@ const CONTENT_KINDS = { page: 'pages', blog: 'blog', event: 'events' } as const
 const COPIES_PER_PAGE = 5
 
 /**
- * The editor of a hosted site: its content, earlier versions of it, the preview and the search
- * settings.
+ * Endpoints for the editor of a hosted site: its content, earlier versions, the preview and the
+ * search engine settings.
  */
 export default function hostedEditor(world: World) {
   const { registerSection, registerChange, registerAction } = world.use(hostedWorkspace)
@@ -118,7 +118,10 @@ export default function hostedEditor(world: World) {
   registerSection('page-options', () => ({
     items: getContentOfKind('pages').map(({ id, title }) => ({ id, title })),
   }))
-  /** A preview can't load anything from this service, so the site's images are embedded. */
+  /**
+   * Embeds the site's images in the HTML of the preview, because a preview can't load anything from
+   * this service.
+   */
   const embedImages = (html: string) =>
     html.replaceAll(/(?<=<img\b[^>]*\ssrc=")[^"]+/g, (address) => {
       const image = world

@@ -23,8 +23,8 @@ interface Message {
 }
 
 /**
- * Messages that visitors have sent with the forms of a hosted site, and how the assistant
- * classifies them.
+ * Endpoints for messages that visitors have sent with the forms of a hosted site, and for how the
+ * assistant classifies these messages.
  */
 export default function hostedForms(world: World) {
   const { registerSection, registerAction } = world.use(hostedWorkspace)

@@ -58,7 +58,7 @@ export default function hostedMedia(world: World) {
 
   const toImageResponse = ({ bytes: _bytes, ...image }: SiteImage) => ({
     ...image,
-    content_hash: getHash(image.alt_text),
+    content_hash: hashText(image.alt_text),
     file_available: true,
   })
 
@@ -82,7 +82,7 @@ export default function hostedMedia(world: World) {
     'media.save',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleHash(values.expected_hash, getHash(image.alt_text))
+      refuseStaleHash(values.expected_hash, hashText(image.alt_text))
       return {
         record: toImageResponse(images.change(image.id, { alt_text: values.alt_text ?? '' })),
       }
@@ -92,7 +92,7 @@ export default function hostedMedia(world: World) {
     'media.delete',
     (values) => {
       const image = images.get(values.id)
-      refuseStaleHash(values.expected_hash, getHash(image.alt_text))
+      refuseStaleHash(values.expected_hash, hashText(image.alt_text))
       if (values.confirm_delete !== true)
         throw refuse(422, 'Confirm that you want to delete the image.')
       images.remove(image.id)
@@ -114,7 +114,7 @@ export default function hostedMedia(world: World) {
   return { ...images, addImage }
 }
 
-const getHash = (text: string) => createHash('md5').update(text).digest('hex')
+const hashText = (text: string) => createHash('md5').update(text).digest('hex')
 
 const KINDS = [
   { type: 'image/png', begin: '\u0089PNG' },

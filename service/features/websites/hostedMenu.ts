@@ -9,7 +9,7 @@ interface MenuLink {
   sort_order: number
 }
 
-/** The menu of a hosted site, with two levels. */
+/** Endpoints for the navigation menu of a hosted site. It has two levels. */
 export default function hostedMenu(world: World) {
   const { registerSection, registerChange } = world.use(hostedWorkspace)
   const links = world.table<MenuLink>({ item: 'link' })

@@ -71,7 +71,10 @@ interface ProgramRequest {
 const WRITING_MS = 4000
 const HORIZON_DAYS = 45
 
-/** Generated drafts for a hosted site, its publishing calendar, and its automations. */
+/**
+ * Endpoints for the generated drafts of a hosted site, its publishing calendar, and the automations
+ * that write and publish on certain dates.
+ */
 export default function hostedPublishing(world: World) {
   const { registerSection, registerAction } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)

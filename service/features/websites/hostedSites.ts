@@ -1,5 +1,5 @@
 import { zipSync } from 'fflate'
-import { getEmail, PEOPLE } from '../../company/company.ts'
+import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { createDownloadResponse } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -67,7 +67,7 @@ export default function hostedSites(world: World): Table<HostedSite> & {
       {
         business_name: 'Brightwater Solar',
         template_key: 'portfolio',
-        contact_email: getEmail(office),
+        contact_email: getEmployeeEmail(office),
         current_website_url: 'https://solar.brightwater.example',
         requested_pages: 'Home, Prices, Our roofs, Contact',
         status: 'provisioning',

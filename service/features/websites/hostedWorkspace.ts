@@ -59,8 +59,8 @@ export default function hostedWorkspace(world: World) {
 }
 
 /**
- * Requests that don't change the site. Their request ID is a regular UUID. Those of all other
- * requests have no hyphens.
+ * Requests that don't change the site. Their request ID has to be a regular UUID with hyphens,
+ * unlike those of all other requests.
  */
 const WITH_UUID = ['preview', 'connection-request']
 const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(String(id))

@@ -1,4 +1,4 @@
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize } from '../../assistant/words.ts'
@@ -53,7 +53,7 @@ const skills: Skill[] = [
           text: `The page “${title}” is a draft on your website. Read it there, then publish it.`,
           events: [
             createOpenPanelEvent({ world, ...turn }, 'website_manager'),
-            createChangeEvent('websites', id),
+            createResourceChangedEvent('websites', id),
           ],
         }
       }),

@@ -1,4 +1,4 @@
-import { createChangeEvent, createOpenPanelEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import blogSites from '../blog/sites.ts'
@@ -49,7 +49,10 @@ export const topics: readonly Topic[] = [
       return {
         steps: ['Writing the page…'],
         text: `“${title}” is a draft on your website. Visitors will see it once you publish it.`,
-        events: [createOpenPanelEvent(turn, 'website_manager'), createChangeEvent('websites', id)],
+        events: [
+          createOpenPanelEvent(turn, 'website_manager'),
+          createResourceChangedEvent('websites', id),
+        ],
       }
     },
   },

@@ -3,15 +3,15 @@ import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import teamAccess from '../publishing/access.ts'
 
-/** What a change of a site has done: a message for the user, and details. */
+/** Result of a change to a website: a message for the user, and details for the app. */
 interface Outcome {
   response: string
   result?: object
 }
 
 /**
- * The company's WordPress sites. Pages and events have their own files. Use `getSite(params.id)` for
- * reading, and `getSite(params.id, 'work')` for changes.
+ * Endpoints for the company's WordPress sites. Their pages and events are in separate files. Use
+ * `getSite(params.id)` for reading, and `getSite(params.id, 'work')` for changes.
  */
 export default function wordpress(world: World) {
   const sites = world.use(blogSites)

@@ -28,7 +28,10 @@ interface Signup {
 /** Matches "Name: Joan Milton" in the text of a notification. */
 const FIELD = /^\s*([\w ]{2,40}?)\s*:\s*(.+)$/gm
 
-/** Workflows that read emails from website forms, and add the visitors to a newsletter audience. */
+/**
+ * Endpoints for workflows that read the emails of website forms, and add their senders to a
+ * newsletter audience.
+ */
 export default function signups(world: World) {
   const lists = world.use(audiences)
   const [customers] = lists.all()

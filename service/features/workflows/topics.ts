@@ -1,4 +1,4 @@
-import { createChangeEvent } from '../../assistant/events.ts'
+import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Topic } from '../../assistant/topics.ts'
 import workflows from './workflows.ts'
 
@@ -30,7 +30,7 @@ export const topics: readonly Topic[] = [
           const { name } = world.use(workflows).setWorkflowActive(id, isOn)
           return {
             text: `“${name}” is ${isOn ? 'on' : 'off'} now.`,
-            events: [createChangeEvent('workflows', Number(id))],
+            events: [createResourceChangedEvent('workflows', Number(id))],
           }
         },
       },

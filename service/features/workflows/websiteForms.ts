@@ -21,7 +21,10 @@ interface WebsiteForm {
 
 const CATEGORIES = ['Sales inquiry', 'Support', 'Job application']
 
-/** Forms on the company's own website. Each has a secret, which is returned only once. */
+/**
+ * Endpoints for connecting the forms on the company's own website. Each form has a secret key,
+ * which is returned only once.
+ */
 export default function websiteForms(world: World) {
   const { getTeam } = world.use(people)
   const forms = world.table<WebsiteForm>({

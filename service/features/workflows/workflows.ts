@@ -30,11 +30,15 @@ const REQUESTS: Record<string, ServiceRequest['request_type']> = {
   'tech-support': 'support',
 }
 /**
- * Workflows that are displayed separately, because they run at certain times or handle voicemail.
+ * Workflows that the app displays separately from the list, because they run at certain times or
+ * handle voicemail.
  */
 const SPECIAL_WORKFLOWS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
-/** Automated processes that are triggered by emails or run at certain times. */
+/**
+ * Endpoints for workflows: automated processes that are triggered by emails or run at certain
+ * times.
+ */
 export default function workflows(world: World) {
   const { getTeam } = world.use(people)
   const processes = world.table<Process>({
@@ -53,8 +57,8 @@ export default function workflows(world: World) {
     SPECIAL_WORKFLOWS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
   )
   /**
-   * Ids of workflows that have handled their email. When the service starts, one email is waiting
-   * for each workflow.
+   * Ids of workflows that have already handled their sample email. At startup, one unhandled email
+   * is waiting for each workflow.
    */
   const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }

@@ -1,7 +1,10 @@
 import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, DialogShell } from '../../kit/ui/index.ts'
 
-/** Shown on phones instead of the Creatives panel. */
+/**
+ * Tells users on phones that the Creatives panel isn't available there. It is shown instead of the
+ * panel.
+ */
 export default function CreativesDeviceNotice({ onClose }: DialogProps<'creatives_notice'>) {
   return (
     <DialogShell

@@ -49,8 +49,8 @@ export function watchLogoutInOtherTabs(): () => void {
 
 function clearSessionStorage(): void {
   sessionStorage.clear()
-  // Clear the storage again when the page unloads, because unsaved input is written to it at that
-  // moment.
+  // Clear the storage again when the page unloads, because panels write their unsaved input to it
+  // at that moment.
   for (const eventName of ['pagehide', 'visibilitychange'])
     addEventListener(eventName, () => sessionStorage.clear())
 }

@@ -29,7 +29,8 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   const isCovered = side.open !== null && side.isNarrow
   const column = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    // An element that has just been covered or closed is inert and must not keep the focus.
+    // If the focused element was just covered or closed, it is inert now. Move the focus to the
+    // column, so that keyboard users aren't stuck.
     const inertElement = document.activeElement?.closest('[inert]')
     if (inertElement && column.current?.contains(inertElement))
       column.current.focus({ preventScroll: true })

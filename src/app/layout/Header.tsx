@@ -1,5 +1,5 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
-import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
+import { NotificationsBell, ResearchProgressButton } from '../../chat/index.ts'
 import { hasRemainingSteps } from '../../home/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
@@ -27,7 +27,7 @@ export function Header() {
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
-        <ResearchProgress />
+        <ResearchProgressButton />
         <NotificationsBell />
         <MenuToggle
           id="qv-right-toggle"
@@ -47,7 +47,8 @@ function SkipToMessageLink() {
   const app = useApp()
   const hasField = useStore(app.chat, ({ view }) => view !== 'folder')
   if (!hasField) return null
-  // The field can't be focused until the panel that covers it has been removed.
+  // Wait until the panel that covers the message field has been removed, because a covered field
+  // can't be focused.
   const focusMessageField = () => setTimeout(() => document.getElementById('qv-message')?.focus())
   return (
     <a

@@ -3,7 +3,10 @@ import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { QaReplayReviewOverlay } from '../../panels/bug-reports/index.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** Tools for super admins who are impersonating another user. No one else loads their code. */
+/**
+ * Shows the overlay for quality reviews to super admins who are impersonating another user. For
+ * everyone else, its code isn't loaded.
+ */
 export function Inspector() {
   const { account, chat } = useApp()
   const canInspect = useStore(account, (state) => state.canInspect)

@@ -1,7 +1,7 @@
 import { Share, Smartphone } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
+import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { isIosSafari } from '../../lib/iosBrowser.ts'
 import { localStore } from '../../lib/storage.ts'
 import './toasts.css'
@@ -27,7 +27,7 @@ export function InstallPrompt() {
   if (!isShown) return null
   return (
     <aside
-      ref={stayAboveComposer}
+      ref={keepNoticeAboveComposer}
       className="qv-toast qv-install-prompt qv-shape-container"
       aria-label="Install Quorvin"
     >

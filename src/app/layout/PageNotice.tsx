@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import { reloadPage } from '../../kit/context/index.ts'
 import { Button, IconButton, getPageLayers } from '../../kit/ui/index.ts'
-import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
+import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { onAppEvent } from '../../lib/events.ts'
 import './toasts.css'
 
@@ -10,10 +10,11 @@ const layers = getPageLayers()
 
 const MESSAGES = {
   /**
-   * The app has been updated since this page was loaded, and a file that it needs no longer exists.
+   * Shown if a file of the app can't be loaded, because the app has been updated since this page
+   * was opened.
    */
   'quorvin:updated': 'Quorvin has been updated. Reload the page to continue.',
-  /** The session has ended, but the page stays open because it has unsaved input. */
+  /** Shown if the session has ended. The page stays open because it has unsaved input. */
   'quorvin:signed-out':
     'You’ve been signed out. Sign in again in a new tab, then come back here and save what you typed.',
   'quorvin:questions-silenced':
@@ -46,7 +47,7 @@ export function PageNotice() {
   if (!currentEvent) return null
   return createPortal(
     <div
-      ref={keepOnTop}
+      ref={keepNoticeOnTop}
       popover="manual"
       className="qv-toast qv-page-notice qv-shape-container"
       role="alert"
@@ -72,7 +73,7 @@ export function PageNotice() {
  * Keeps the notice above other popovers, such as the file preview: browsers display the popover
  * that was opened last on top. Menus are ignored because they close soon.
  */
-function keepOnTop(notice: HTMLElement | null) {
+function keepNoticeOnTop(notice: HTMLElement | null) {
   notice?.showPopover?.()
   const stopFollowing = layers.subscribe(() => {
     const top = layers.getTopLayer()
@@ -80,7 +81,7 @@ function keepOnTop(notice: HTMLElement | null) {
     notice.hidePopover?.()
     notice.showPopover?.()
   })
-  const stopKeepingClear = stayAboveComposer(notice)
+  const stopKeepingClear = keepNoticeAboveComposer(notice)
   return () => {
     stopFollowing()
     stopKeepingClear()

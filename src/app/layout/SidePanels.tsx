@@ -31,8 +31,8 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
   const isCovering = layout.open !== null && layout.isNarrow
   useEffect(() => {
     if (!isCovering) return undefined
-    // This panel can open automatically while a menu is open. With `body` as its element, it is
-    // registered below that menu, so Escape closes the menu first.
+    // Register this panel with `body` as its element. It can open automatically while a menu is
+    // open, and is then registered below that menu, so Escape closes the menu first.
     const element = document.body
     const ground = document.querySelector('main')
     return getPageLayers().add({

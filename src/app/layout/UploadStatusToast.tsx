@@ -4,7 +4,7 @@ import type { UploadStatus } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../kit/icons/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
-import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
+import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { useApp } from '../state/useApp.ts'
 import './toasts.css'
 
@@ -24,7 +24,7 @@ export function UploadStatusToast() {
 
   return createPortal(
     <div
-      ref={stayAboveComposer}
+      ref={keepNoticeAboveComposer}
       className="qv-toast qv-upload-status qv-shape-container"
       data-tone={tone}
       role={failed > 0 ? 'alert' : 'status'}

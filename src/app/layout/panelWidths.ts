@@ -8,7 +8,10 @@ const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
-/** Views that are wide by default, in addition to the panels that are registered with `wide`. */
+/**
+ * Views that take most of the page by default, in addition to the panels that are registered with
+ * `wide`.
+ */
 const WIDE_VIEWS: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
 export const getWidePanelKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
@@ -84,6 +87,9 @@ export function measureScreen(browserWindow: Window): Screen {
 
 const getMaxWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
-/** Ignores a width that was set in a larger window and doesn't fit this one. */
+/**
+ * Returns undefined for a stored width that doesn't fit this window, because it was set in a larger
+ * one. The default width is then used.
+ */
 const ignoreIfTooWide = (width: number | undefined, screen: Screen) =>
   width !== undefined && width <= getMaxWidth(screen) ? width : undefined

@@ -1,6 +1,6 @@
 import type { ChatState } from '../../chat/index.ts'
 
-/** A tool that opens at the right edge of the conversation's column. */
+/** A tool that opens beside the conversation, at its right edge, such as the workbench. */
 export type SideTool = NonNullable<ChatState['sidePanel']>
 
 interface SideLayoutInput extends Pick<ChatState, 'view' | 'sidePanel'> {

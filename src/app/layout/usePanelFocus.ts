@@ -22,8 +22,8 @@ interface PanelFocus {
 type FindElement = () => Element | null | undefined
 
 /**
- * Finds the element that had the focus before the first panel opened. It is focused when the last
- * panel closes, if the button that opened that panel was in another panel and no longer exists.
+ * Finds the element that had the focus before the first panel opened. Used when the last panel
+ * closes and the button that opened it no longer exists, because it was in another panel.
  */
 let findFocusOutsidePanels: FindElement = () => null
 
@@ -43,8 +43,8 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
-    // Sometimes no element has the focus: the clicked button may have been removed to make room for
-    // the panel, or the panel may cover it.
+    // Don't remember an opener if no element has the focus: the clicked button may have been
+    // removed to make room for the panel, or the panel may cover it.
     const focusedElement =
       !canMoveFocus() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = focusedElement && new WeakRef(focusedElement)

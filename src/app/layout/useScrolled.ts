@@ -18,7 +18,8 @@ export function useScrolled(threadId: number | null, isLoading: boolean) {
     const handleScroll = ({ target }: Event) => {
       if (target instanceof Element && target.matches(SCROLLER)) updateScrolled(target)
     }
-    // Scroll events don't bubble, and the message list can be remounted at any time.
+    // Listen on the document in the capture phase, because scroll events don't bubble and the
+    // message list can be remounted at any time.
     document.addEventListener('scroll', handleScroll, { capture: true, passive: true })
     // The scroll position isn't final until the conversation has loaded.
     const scrollTimer = isLoading

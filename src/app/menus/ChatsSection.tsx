@@ -66,8 +66,8 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
           {isCurrent && <UiIcon name="check" />}
         </>
       }
-      // Project members see each other's conversations, but only the owner can rename, move or
-      // delete one.
+      // Only show the menu to the owner of a conversation. Project members see each other's
+      // conversations, but can't rename, move or delete them.
       actions={
         thread.is_owner !== false && <ThreadMenu thread={thread} canShare={!thread.project_id} />
       }

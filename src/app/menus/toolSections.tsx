@@ -51,7 +51,10 @@ export interface ToolSection {
 
 const everyone: AccountRule = () => true
 
-/** Entries that show data of other services are hidden until the user turns them on. */
+/**
+ * Tools that show data of other services, such as email. They are hidden in the menu until the user
+ * turns them on.
+ */
 const HIDDEN_BY_DEFAULT: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
 /** Creates the visibility rule of an entry that users can show or hide in their tool settings. */

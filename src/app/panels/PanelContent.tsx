@@ -24,8 +24,7 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
   const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
   // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
-  // responses from an earlier opening still use the old host, so they can't affect the reopened
-  // panel.
+  // responses of an earlier opening still use the old host, which no longer has any effect.
   const ownHost = useMemo(
     () => createHostForPanel(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],

@@ -12,8 +12,8 @@ const PendingLeaveToasts = lazyComponent(
 )
 
 /**
- * Explains why the user can't leave the conversation yet while input is being saved there. Panels
- * show this themselves.
+ * While input in the conversation is being saved, explains to the user why they can't leave it yet.
+ * Panels have their own notice for this.
  */
 export function PendingLeaveNotice() {
   const { pendingLeave } = use(UnsavedInputContext)

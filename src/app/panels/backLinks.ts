@@ -105,7 +105,10 @@ const BACK_LINKS: BackLinks = {
   },
 }
 
-/** Panels whose close button goes back to the previous panel, too. */
+/**
+ * Panels that return to the previous panel when the user clicks their close button, and not only
+ * with their back link.
+ */
 export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'website_conversation',
   'blog_add_site',

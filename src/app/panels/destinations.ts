@@ -35,8 +35,8 @@ export function findPanelByName(
 }
 
 /**
- * Returns whether the user can open a destination. Some panels need a target, and not every account
- * has Creatives. Everyone can open designs that are shared in a project.
+ * Returns whether a destination can be opened. Some panels need a target, such as a record, and not
+ * every account has Creatives. Everyone can open designs that are shared in a project.
  */
 export function canOpenDestination(
   { panels, account }: Pick<App, 'panels' | 'account'>,

@@ -15,7 +15,8 @@ const APP_PATHS: readonly string[] = ['/v2/chat', '/']
  * undefined if the address is unsafe or unknown.
  */
 export function findLinkToAddress(app: App, address: string): (() => void) | undefined {
-  // In the phone app, the page's own URL doesn't belong to the service.
+  // Resolve the address against the service's URL, because the phone app's page is served from the
+  // phone itself.
   const home = new URL(shellAssetUrl('/v2/chat'), location.href)
   if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
   const url = new URL(address, home)

@@ -20,7 +20,10 @@ export function goToChat(app: App, navigate: () => void): void {
   navigate()
 }
 
-/** Closes everything beside the conversation that covers it on a narrow screen. */
+/**
+ * Closes everything that covers the conversation on a narrow screen, such as an expanded panel or
+ * the workbench.
+ */
 export function uncoverChat(app: App): void {
   const { chat, dialogs, layout } = app
   layout.collapse()

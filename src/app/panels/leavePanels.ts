@@ -39,8 +39,8 @@ export function leavePanels(
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)
   const openNextUnlessLeft = () => {
-    // A panel can open beside any conversation. Anything else is only shown if the user hasn't
-    // switched to another conversation.
+    // Open a panel in any conversation, but show anything else only if the user hasn't switched to
+    // another conversation in the meantime.
     if (nextPanel || isStillHere()) openNext()
   }
   panels.scheduleNavigation(openNextUnlessLeft, wait, { to: nextPanel })

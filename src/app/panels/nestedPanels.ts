@@ -6,8 +6,8 @@ import { canOpenDestination, type PanelDestination } from './destinations.ts'
 import { findBackLink, getPanelsToGoBackThrough, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
- * These panels slide past each other, so the next one doesn't wait until the previous one has
- * closed.
+ * Panels that the next panel replaces immediately. They slide past each other, so the next one
+ * doesn't wait until they have closed.
  */
 const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
   'routines',

@@ -14,8 +14,8 @@ import {
 type UrlReader = (query: URLSearchParams, role: Role) => PanelDestination | null
 
 /**
- * Read parameters that open a panel with a target, such as a record, or only for some roles. All
- * other panels define their parameter in `panel.ts`.
+ * Functions for URL parameters that open a panel with a target, such as a record, or only for some
+ * roles. All other panels define their parameter in `panel.ts`.
  */
 const URL_READERS: readonly UrlReader[] = [
   getMarketRecordFromUrl,
@@ -149,8 +149,9 @@ function getIntegrationNotice(query: URLSearchParams): StatusNotice | null {
 }
 
 /**
- * Shown instead of the text in the URL, unless this tab has started a sign-in. Anyone could have
- * written that text, and it would look like the app's own.
+ * Notice after returning from another service's sign-in page. It replaces the text in the URL
+ * unless this tab has started the sign-in, because anyone could have written that text to deceive
+ * the user.
  */
 const UNVERIFIED_NOTICE: StatusNotice = {
   kind: 'warning',

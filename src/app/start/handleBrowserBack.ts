@@ -5,9 +5,9 @@ import type { Step } from './steps.ts'
 const STEP_KEY = 'qv-step'
 
 /**
- * Makes the browser's Back button close one dialog, menu or panel at a time. Browsers skip history
- * entries that were added without a user gesture, so each click makes sure that there is a spare
- * entry for what it may open. Going back skips unused entries.
+ * Makes the browser's Back button close one dialog, menu or panel at a time. Each of them needs its
+ * own history entry, and browsers skip entries that were added without a user gesture. So each
+ * click adds a spare entry for what it may open.
  */
 export const handleBrowserBack: Step = () => {
   if (isNativeShell()) return undefined
@@ -21,7 +21,8 @@ export const handleBrowserBack: Step = () => {
   history.replaceState(createHistoryState(currentStep), '')
 
   function handleClick({ isTrusted, detail }: UIEvent) {
-    // Safari loses some clicks, and the app dispatches them again. `isTrusted` is false for those.
+    // Also count clicks that the app has dispatched itself, because Safari had lost them.
+    // `isTrusted` is false for those.
     const isUserClick = isTrusted || detail > 0
     if (isUserClick && currentStep <= countOpenLevels())
       history.pushState(createHistoryState(++currentStep), '')

@@ -57,7 +57,10 @@ const RETRY_MS = 60_000
 
 const request = createClient({ fallback: 'The account could not be read.' })
 
-/** Loads data about the account. Until it arrives, or if a request fails, the defaults apply. */
+/**
+ * Loads settings of the account and the user. Until they have loaded, or if a request fails, the
+ * defaults in the store apply.
+ */
 export const loadAccountFacts: Step = ({ account }) => {
   const loading = new AbortController()
   const { signal } = loading

@@ -36,7 +36,7 @@ import { createMenusStore, type Menus } from './menus.ts'
 import { createPanelsStore, type Panels } from './panels.ts'
 
 /**
- * State that the whole page shares. Operations on several parts are functions that take the app as
+ * The shared state of the whole page. Functions that change several of its parts take the app as
  * their first argument.
  */
 export interface App {

@@ -13,11 +13,14 @@ export interface PanelState extends PanelNotes {
    * Whether the panel stays mounted while it is closed, because another panel can lead back to it.
    */
   isKept: boolean
-  /** Whether the input of a closed panel is still being saved. If that fails, the panel reopens. */
+  /**
+   * Whether the panel was closed while its input was being saved, and the save is still pending. If
+   * it fails, the panel reopens.
+   */
   isSaving: boolean
   /**
-   * Whether only a background save was running when the panel was closed. That can take minutes. If
-   * the panel is reopened during this save, it keeps its state.
+   * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
+   * save can take minutes, and if the panel is reopened before it ends, it keeps its state.
    */
   wasSavingInBackground: boolean
   /**
@@ -36,7 +39,7 @@ export interface PanelState extends PanelNotes {
   code: PanelCode
 }
 
-/** The code of a panel isn't loaded until the panel is needed. */
+/** State of the panel's code, which isn't loaded until the panel is needed. */
 type PanelCode =
   | { status: 'absent' | 'loading' }
   | { status: 'failed'; failure: unknown }
@@ -209,7 +212,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       { from = null, to = null }: Partial<PanelTransition> = {},
     ) {
       cancelPendingNavigation()
-      // Even a timer of 0 ms would leave one frame without either panel.
+      // Call `show` directly if there is no delay. Even a timer of 0 ms would leave one frame in
+      // which neither panel is visible.
       if (afterMs === 0) return show()
       const showNow = () => {
         clearTimeout(timer)

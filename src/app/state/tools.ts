@@ -1,7 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { AccountState } from './account.ts'
 
-/** Returns whether a tool or menu entry is available to this user. */
+/** A rule that decides whether a tool or menu entry is available to the signed-in user. */
 export type AccountRule = (account: AccountState) => boolean
 
 /**
@@ -30,7 +30,7 @@ const createToolRule =
 const isToolEnabled = ({ toolMenu }: AccountState, name: string) =>
   !toolMenu || toolMenu.effective[name] === true
 
-/** Panels that aren't listed here are available to everyone. */
+/** Rules for who can use a panel. Panels that aren't listed here are available to everyone. */
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   integrations: isNotClient,
 

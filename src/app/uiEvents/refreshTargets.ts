@@ -5,9 +5,9 @@ const SAME_OPERATION_MS = 5000
 const REFRESH_AFTER_CHANGE_MS = 1500
 
 /**
- * Creates a function that returns which resources have to be reloaded after an event. The service
- * can report the same change several times: in the stream, in the final response and in a request
- * to refresh. Only the first report counts.
+ * Creates a function that returns which data has to be reloaded after an event. The service can
+ * report the same change several times, for example in the stream and in the final response. Only
+ * the first report counts.
  */
 export function createStaleResourceFinder(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()

@@ -19,7 +19,10 @@ import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 type ShowView = (app: App) => void
 
-/** What the assistant can show apart from panels and dialogs. */
+/**
+ * Functions that show what the assistant can open besides panels and dialogs, by the assistant's
+ * name for it.
+ */
 const VIEWS: Readonly<Record<string, ShowView>> = {
   dashboard: ({ chat }) => runAfterAnswer(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
@@ -82,7 +85,8 @@ function isDestinationOpen(
  * one.
  */
 function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
-  // Another instruction in the same answer must not open anything else.
+  // Count this as navigation, so that other instructions in the same answer don't open anything
+  // else.
   app.panels.countNavigation()
   app.panels.bringPanelToFront(panel)
   refreshPanel(panel)

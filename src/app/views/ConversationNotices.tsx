@@ -17,7 +17,8 @@ function ProjectNote() {
   const { chat } = useApp()
   const { name, isContextOpen } = useStore(chat, ({ threadId, project, sidePanel }) => ({
     name: threadId ? project?.project.project_name : undefined,
-    // The workbench is a section of the project's panel.
+    // The workbench is a section of the project's panel, so this panel is also open if the
+    // workbench is.
     isContextOpen: sidePanel === 'project_context' || sidePanel === 'workbench',
   }))
   if (!name) return null

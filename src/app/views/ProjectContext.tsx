@@ -5,7 +5,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import {
   formatDueDate,
-  hasLinks,
+  hasProjectLinks,
   ProjectLinks,
   ProjectResources,
 } from '../../panels/projects/index.ts'
@@ -40,7 +40,7 @@ export default function ProjectContext(props: ProjectContextProps) {
       onClose={onClose}
       closeLabel="Close project context"
     >
-      {(type || description || formattedDueDate || hasLinks(project)) && (
+      {(type || description || formattedDueDate || hasProjectLinks(project)) && (
         <section>
           {type && <span className="qv-project-pill">{type}</span>}
           {description && <p className="qv-project-description">{description}</p>}

@@ -1,5 +1,5 @@
 import type { ChatProject } from '../../chat/index.ts'
-import { formatDueDate, hasLinks, ProjectLinks } from '../../panels/projects/index.ts'
+import { formatDueDate, hasProjectLinks, ProjectLinks } from '../../panels/projects/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 
 export function ProjectDetails({ project }: { project: ChatProject }) {
@@ -9,7 +9,7 @@ export function ProjectDetails({ project }: { project: ChatProject }) {
     Status: project.status && titleCaseKey(project.status),
     'Due Date': formatDueDate(project),
   }).filter(([, value]) => value)
-  if (details.length === 0 && !project.description && !hasLinks(project)) return null
+  if (details.length === 0 && !project.description && !hasProjectLinks(project)) return null
   return (
     <section className="qv-project-details qv-shape-container" aria-label="Project details">
       {details.length > 0 && (

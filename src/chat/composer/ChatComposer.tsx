@@ -25,7 +25,7 @@ import {
   useComposerStore,
   useIsSending,
 } from './useComposer.ts'
-import { useFileDrop } from './useFileDrop.ts'
+import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
 import { useSaveDraftOnClose } from './useSaveDraftOnClose.ts'
 import './composer.css'
@@ -62,12 +62,13 @@ function ComposerForm() {
   }
   useSaveDraftOnClose()
   useAppRequests(openFileDialog)
-  const isDropTarget = useFileDrop()
+  const isDropTarget = useIsDraggingFiles()
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()
     composer.submitMessage()
-    // On phones, focus would open the keyboard, which covers the answer.
+    // Don't focus the text field on phones, because this would open the keyboard, which covers the
+    // answer.
     if (!isOnPhone) composer.focusTextField()
   }
 
@@ -126,7 +127,7 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
       }}
     >
       <VoiceSwitch />
-      <Microphone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
+      <ComposerMicrophone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
       <SendButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
     </div>
   )
@@ -141,7 +142,7 @@ interface MicrophoneProps {
  * In a narrow composer, the microphone makes room for the send button as soon as there is text. It
  * stays visible while it's listening, because no other button can stop that.
  */
-function Microphone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
+function ComposerMicrophone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
   const hasText = useComposer((state) => isNotBlank(state.text))
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)

@@ -48,8 +48,8 @@ export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) 
 }
 
 /**
- * A separate element, not another state of the send button. Otherwise, a click that began on "Send"
- * could end on "Stop".
+ * Button that stops the answer. It is a separate element instead of another state of the send
+ * button, because otherwise a click that began on "Send" could end on "Stop".
  */
 function StopButton({
   disabled,

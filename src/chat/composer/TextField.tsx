@@ -16,8 +16,9 @@ export function TextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  // `useStore` compares objects by their fields, so it would ignore a second request to move the
-  // cursor to the same position. It compares the items of an array by identity.
+  // Select the caret inside an array. `useStore` compares objects by their fields, and would ignore
+  // a second request to move the cursor to the same position. It compares the items of an array by
+  // identity.
   const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useIsPromptBuilderVisible()
@@ -38,7 +39,8 @@ export function TextField() {
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
-      // Ignore a key that is held down: it would send whatever appears in the field next.
+      // Ignore repeated events while Enter is held down: they would also send the text that appears
+      // in the field next.
       if (!event.repeat) composer.submitMessage()
     }
     const { isSending, hasPendingTurn } = chat.getState()

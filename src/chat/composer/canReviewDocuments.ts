@@ -1,4 +1,4 @@
 import { session } from '../../lib/session.ts'
 
-/** Document reviews aren't available to clients. */
+/** Returns whether the user can start document reviews. Everyone except clients can. */
 export const canReviewDocuments = (): boolean => (session().role ?? 'client') !== 'client'

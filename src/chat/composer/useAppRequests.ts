@@ -47,7 +47,7 @@ export function useAppRequests(openFileDialog: () => void): void {
   }, [chat, composer])
 }
 
-/** The page of a folder is displayed instead of the composer, so close that page. */
+/** Closes the page of a folder, because it is displayed instead of the composer. */
 function showComposer(chat: ChatStore) {
   if (chat.getState().view === 'folder') chat.closeView()
 }

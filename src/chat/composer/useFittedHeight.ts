@@ -16,8 +16,8 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
   }, [composer, field])
   useLayoutEffect(updateHeight, [updateHeight, text])
 
-  // The text wraps differently when a panel opens next to it, and an on-screen keyboard reduces the
-  // available height.
+  // Update the height when the field gets wider or narrower, because the text wraps differently,
+  // and when an on-screen keyboard reduces the available height.
   useEffect(() => {
     const view = window.visualViewport
     let width = 0
@@ -53,5 +53,8 @@ function fitHeightToText(field: HTMLTextAreaElement): number {
   return fitted
 }
 
-/** Text of this length always needs scrolling, so skip the slow measurement. */
+/**
+ * Text of this length always exceeds the maximum height, so its height isn't measured, which would
+ * be slow.
+ */
 const LONG_TEXT_LENGTH = 8000

@@ -18,8 +18,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   getState(): ChatState
   subscribe(listener: () => void): () => void
   /**
-   * `accepted` resolves to true once the message is in the list, otherwise to the reason for its
-   * rejection. `done` never rejects.
+   * Sends a message. `accepted` resolves to true once the message is in the list, otherwise to the
+   * reason for its rejection. `done` never rejects.
    */
   send(input: SendInput): Sending
   stop(): void
@@ -79,8 +79,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
 }
 
 /**
- * Called after the user has confirmed an action, with the work to do. Callers use it to display a
- * loading state.
+ * Runs the work of an action that the user has confirmed. Callers pass a function that also
+ * displays a loading state.
  */
 type WorkRunner = (work: () => Promise<void>) => unknown
 
@@ -123,7 +123,10 @@ export interface FoldersAndProjects {
 
 export interface Sending {
   accepted: Promise<true | RejectionReason>
-  /** False if the service hasn't received the message. */
+  /**
+   * Resolves when the answer is complete, was stopped or has failed. False if the service hasn't
+   * received the message.
+   */
   done: Promise<boolean>
 }
 
@@ -154,7 +157,10 @@ export interface ChatState {
   arrivalCount: number
   /** Input for the composer, which takes it with `takePendingInput`. */
   pendingInput: SendInput | null
-  /** Undelivered messages that return to the composer, above the text that is already there. */
+  /**
+   * Undelivered messages that the composer has to restore, above the text that is already in the
+   * field.
+   */
   returnedInputs: readonly SendInput[]
   folders: readonly ChatFolder[]
   projects: readonly ChatProject[]
@@ -300,7 +306,10 @@ export interface ResearchState {
   /** Runs of the open conversation that haven't ended. */
   active: readonly DeepResearchStatus[]
   selectedId: string | null
-  /** Details of the selected run, or the known part of them. Null if nothing is known yet. */
+  /**
+   * Details of the selected run. Incomplete while they are loading, and null if nothing is known
+   * yet.
+   */
   selectedRun: DeepResearchStatus | null
   /** Runs with a pending request to stop. */
   cancelling: readonly string[]

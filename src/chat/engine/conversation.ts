@@ -3,7 +3,7 @@ import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatState } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
-import { releasePreviews } from './history/previews.ts'
+import { revokeUnusedPreviewUrls } from './history/previews.ts'
 import type { ChatMessage, ChatThread } from './records.ts'
 import { createThreadStore } from './threads/threads.ts'
 import type { Turn } from './sending/turn.ts'
@@ -47,7 +47,7 @@ export function createConversationState(ports: ChatPorts) {
   const updateMessages = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))
   store.subscribe(({ messages }, { messages: previousMessages }) => {
-    if (messages !== previousMessages) releasePreviews(previousMessages, messages)
+    if (messages !== previousMessages) revokeUnusedPreviewUrls(previousMessages, messages)
   })
 
   const conversation = {
@@ -67,15 +67,15 @@ export function createConversationState(ports: ChatPorts) {
      */
     turn: null as Turn | null,
     /**
-     * A message that was sent but isn't in the list yet, because the open panels are still saving
-     * their data.
+     * A message that was sent but isn't in the list yet. Before it is added, the open panels have
+     * to save their data.
      */
     pendingTurn: null as Turn | null,
     /** The pending request that creates this conversation, shared by its first messages. */
     creation: null as Promise<number> | null,
     /**
-     * The open conversation as listed where the user opened it. The user's own list doesn't include
-     * all conversations of projects.
+     * Details of the open conversation from the list in which the user clicked it, such as that of
+     * a project. The user's own list doesn't include all conversations of projects.
      */
     listedThread: null as ChatThread | null,
     /** The cloud file that the text in the composer is about. */
@@ -133,7 +133,10 @@ export function createConversationState(ports: ChatPorts) {
         messages.filter((message) => message.clientRequestId !== requestId),
       ),
 
-    /** Returns undelivered messages to the composer, unless the conversation displays them. */
+    /**
+     * Moves undelivered messages back into the composer, unless the conversation still displays
+     * them.
+     */
     returnToComposer(threadId: number | null, pendingIds?: ReadonlySet<string>) {
       // Don't offer a private message for sending in a project, where its members would read it.
       if (threadId === null && store.getState().filing.projectId) return

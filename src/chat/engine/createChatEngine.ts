@@ -16,7 +16,7 @@ import { createThreadActions } from './threads/threadActions.ts'
 
 /**
  * Creates the chat engine of a page, which manages the open conversation. `ports` connects it to
- * those other features that are available.
+ * other features, such as voice output. Missing ports are replaced by defaults.
  */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   const conversation = createConversationState({
@@ -122,7 +122,7 @@ async function openConversation(
   conversation: Conversation,
   threadId: number,
 ): Promise<'gone' | null> {
-  // On narrow screens, a side panel covers the messages.
+  // Close the side panel on narrow screens, where it covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
   const listedThread = findListedThread(conversation, threadId)

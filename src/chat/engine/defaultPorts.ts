@@ -5,7 +5,7 @@ import type { ChatPorts, FollowupState, VoicePort } from './ports.ts'
 
 const noop = () => {}
 
-/** Used when voice output isn't available. */
+/** Voice output that does nothing, for apps in which it isn't available. */
 export const NO_VOICE: VoicePort = {
   isOn: () => false,
   begin: noop,
@@ -32,7 +32,7 @@ export const NO_FOLLOWUPS: FollowupState = {
 const getPreferredModel = () =>
   localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
 
-/** Defaults for features that aren't available. */
+/** Placeholders for features that aren't connected to the chat engine. */
 export const DEFAULT_PORTS: ChatPorts = {
   goToSignIn: leaveForSignIn,
   getPanelContext: () => ({ context: '{}' }),

@@ -7,7 +7,7 @@ export function setUpFakeService(): { service: ReturnType<typeof createFakeServi
   const context = {} as { service: ReturnType<typeof createFakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
-    fakeTabStorage()
+    stubSessionStorage()
     for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
     context.service = createFakeService()
@@ -38,7 +38,7 @@ export function recordAlerts(promptAnswer: string | null = null): string[] {
 }
 
 /** Fakes `sessionStorage`, which survives a reload of the page. */
-export function fakeTabStorage(): Map<string, string> {
+export function stubSessionStorage(): Map<string, string> {
   const items = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => items.get(key) ?? null,

@@ -20,7 +20,10 @@ const request = createClient({ errorSources: [], fallback: 'Could not read the s
 /** Syncs the selected model with the service, which stores it for all devices. */
 export function createModelPreference(store: ModelStore): ModelPort {
   const getSelected = () => store.getState().model
-  /** Ignores responses that arrive after a new choice or a newer request. */
+  /**
+   * Detects responses that are outdated, because the user has chosen another model or a newer
+   * request was sent.
+   */
   const reads = createRequestSequence()
   let pendingSave: Promise<unknown> = Promise.resolve()
 
@@ -70,8 +73,8 @@ export function createModelPreference(store: ModelStore): ModelPort {
     },
 
     /**
-     * If saving the selected model has failed, tries again. Otherwise, the user couldn't send any
-     * more messages.
+     * Returns the model for the next message. If saving the user's choice has failed, tries again
+     * first, because the message can't be sent otherwise.
      */
     async forSend() {
       await pendingSave.catch(retrySave)

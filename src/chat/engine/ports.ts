@@ -4,8 +4,8 @@ import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from './records.ts'
 
 /**
- * Features that the engine depends on. Those that aren't available have a default that does
- * nothing.
+ * Functions of other features that the chat engine depends on, such as reading answers aloud.
+ * Features that aren't available have a default that does nothing.
  */
 export interface ChatPorts {
   goToSignIn(): void
@@ -41,13 +41,16 @@ export interface ModelPort {
   getSelected(): string
   subscribe(listener: () => void): () => void
   /**
-   * Takes effect right away. If the choice can't be saved, an alert is shown, and no message is
-   * sent.
+   * Selects a model for the next messages, and saves this choice. If that fails, an alert is shown,
+   * and no message is sent until it was saved.
    */
   choose(model: string): void
   /** Returns the model to send a message with, as the service has stored it. */
   forSend(): Promise<string>
-  /** Follows choices made on other devices until the returned function is called. */
+  /**
+   * Keeps the selected model up to date with choices made on other devices, until the returned
+   * function is called.
+   */
   startAutoRefresh(): () => void
 }
 
@@ -79,14 +82,17 @@ export interface DraftPort {
   retain(files: File[]): void
   /** Called when the message was rejected. */
   release(files: File[]): void
-  /** Called when the message uploads the files on its own, or was never sent. */
+  /**
+   * Called when the early uploads aren't needed: the files are sent with the message itself, or the
+   * message was never sent.
+   */
   cancel(files: File[]): void
   resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 
 export interface DraftFiles {
   stored: StoredFile[]
-  /** Files that haven't been uploaded yet. */
+  /** Files that have to be sent with the message, because they haven't been uploaded yet. */
   raw: File[]
   /** Files whose upload failed. */
   unavailable: File[]
@@ -139,7 +145,10 @@ export interface FollowupPort {
   /** Called when the user has changed or deleted the text of the follow-up that got no response. */
   discardUnconfirmedFollowup(): void
   takeDeliveredText(): string
-  /** Follows the open conversation until the returned function is called. */
+  /**
+   * Keeps the follow-ups of the open conversation up to date, until the returned function is
+   * called.
+   */
   startAutoRefresh(): () => void
 }
 
@@ -159,7 +168,7 @@ export interface FollowupState {
   deliveredText: string
 }
 
-/** Results that the service finishes after the answer. */
+/** Tracks results that the service adds after the answer, such as an image or a research report. */
 export interface BackgroundPort {
   track(kind: BackgroundKind, operation: BackgroundOperation): void
   /** Finds unfinished operations in the messages of a conversation that was loaded. */

@@ -37,8 +37,8 @@ export interface ChatMessage {
   storedId: number | null
   role: 'user' | 'assistant' | 'system'
   /**
-   * The complete text. While an answer is streaming, its message bubble reads the text from the
-   * turn.
+   * The complete text. While an answer is streaming, its message bubble gets the text from
+   * `getLiveAnswer` instead.
    */
   content: string
   created_at: string
@@ -48,7 +48,10 @@ export interface ChatMessage {
    * arrived.
    */
   hasFailed?: boolean
-  /** Whether the answer will never arrive. Sending the same text again is then a new question. */
+  /**
+   * Whether the answer will never arrive. If the user sends the same text again, it's then a new
+   * request, and not a retry.
+   */
   isLost?: boolean
   /** Whether the user has stopped the answer, so that its end is missing. */
   isStopped?: boolean
@@ -90,12 +93,13 @@ export interface ChatMessage {
   /** Only set in the displayed list: the follow-up that this entry represents. */
   followupEntry?: FollowupEntry
   /**
-   * Only set in the displayed list: whether this is a notice from the app, which has no actions.
+   * Only set in the displayed list: whether this entry is a notice from the app about follow-ups.
+   * Such a notice has no buttons.
    */
   followupNotice?: boolean
   /**
-   * Only set in the displayed list: whether the progress of the answer begins at `thinkStartedAt`.
-   * Earlier steps are displayed with the follow-ups.
+   * Only set in the displayed list: whether to hide the answer's progress steps before
+   * `thinkStartedAt`. They are displayed with the follow-ups instead.
    */
   followupProgressSegment?: boolean
 }

@@ -7,8 +7,8 @@ import { createClient, isSignedOut, RequestError } from '../../lib/http.ts'
 export const sendRequest = createClient({ fallback: (status) => `HTTP ${status}` })
 
 /**
- * Returns `fallback`, unless the user has signed out or a different user has signed in. The error's
- * own message then says what to do.
+ * Returns the text to display for an error. This is `fallback`, unless the user has signed out or a
+ * different user has signed in: the error's own message then says what to do.
  */
 export const getSessionErrorMessage = (error: unknown, fallback: string): string =>
   error instanceof RequestError && (error.kind === 'otherUser' || isSignedOut(error))

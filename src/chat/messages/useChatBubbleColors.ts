@@ -30,7 +30,8 @@ function watchBubbleColors(): () => void {
     }
   }
   updateAttributes()
-  // A new theme is applied by a style sheet, or by variables on the root element.
+  // Check the colors again when the theme changes. It is applied by a style sheet, or by variables
+  // on the root element.
   const watcher = new MutationObserver(updateAttributes)
   watcher.observe(head, {
     childList: true,

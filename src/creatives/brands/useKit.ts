@@ -47,14 +47,17 @@ export const useKitState = <Picked>(pick: (state: ItemState<BrandKit>) => Picked
 export const useKit = <Picked>(pick: (kit: BrandKit) => Picked): Picked =>
   useKitState(({ draft }) => pick(draft ?? EMPTY_KIT))
 
-/** An empty kit for the fields, which are still mounted for a moment after the kit was closed. */
+/**
+ * Used when no kit is open, because the form fields stay mounted for a moment after the kit was
+ * closed.
+ */
 const EMPTY_KIT = newBrandKit()
 
 /**
  * Returns all assets of the kit. Unchanged assets remain the same objects, so that their cards
  * don't re-render.
  */
-export function useAssets(): readonly BrandAsset[] {
+export function useBrandAssets(): readonly BrandAsset[] {
   const { library, logo_file_id, asset_ids } = useKit((kit) => ({
     library: kit.library,
     logo_file_id: kit.logo_file_id,

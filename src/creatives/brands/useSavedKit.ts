@@ -7,7 +7,7 @@ import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
 import { useItems, type ItemList } from '../items/useItems.ts'
 
 /** Loads the list of saved kits, without their contents. */
-export function useKits(): ItemList {
+export function useBrandKits(): ItemList {
   const items = useItems()
   return { ...items, data: items.data?.filter(({ kind }) => kind === 'brand') }
 }
@@ -26,7 +26,7 @@ interface ChosenKit {
  * `companyId` is set.
  */
 export function useSavedKit(id: number, companyId: number | null = null): ChosenKit {
-  const listEntry = useKits().data?.find((item) => item.id === id)
+  const listEntry = useBrandKits().data?.find((item) => item.id === id)
   const kit = useLoad(['brand kit', id, companyId], (signal) => loadKit(id, companyId, signal), {
     enabled: listEntry !== undefined,
   })

@@ -1,7 +1,7 @@
 import { useEffect, useId, useRef } from 'react'
 import { Hint, PanelTabs, getScroller, ServiceDownload } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
-import { useFocusOnOpen } from '../kit/returnToRow.ts'
+import { useFocusOnOpen } from '../kit/focusRememberedRow.ts'
 import { useDesign, useStudio, useStudioCore } from '../panel/useStudio.ts'
 import { DESIGN_SECTIONS, type SectionName } from './defineSection.ts'
 import { getLastExport } from './download/exports.ts'

@@ -6,7 +6,7 @@ import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 
 /** Texts with at least this font size use the heading font. */
 const HEADING_SIZE = 28
-/** Texts with a lower contrast ratio are illegible. */
+/** Minimum contrast ratio between a text and its background. Texts below it are illegible. */
 const MIN_CONTRAST = 3
 
 /**
@@ -42,7 +42,8 @@ function restyleElement(
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
   let fill = palette[role ?? defaultRole]
-  // A color without a known role is only kept if the new kit contains it, too.
+  // The object's color has no role, such as "accent", so there is no replacement for it. Keep it if
+  // the new kit contains the same color.
   if (!role && kit.colors.includes(element.fill)) fill = element.fill
   switch (element.type) {
     case 'text': {
@@ -58,8 +59,8 @@ function restyleElement(
 }
 
 /**
- * Returns the role that the object's color has in the previous kit, or else in the included
- * layouts. If the color has several roles, `defaultRole` takes precedence.
+ * Returns the role of the object's color, such as "accent", in the previous kit or else in the
+ * included layouts. If the color has several roles, `defaultRole` takes precedence.
  */
 function findColorRole(
   { fill }: DesignElement,
@@ -74,8 +75,8 @@ function findColorRole(
 }
 
 /**
- * Applying a kit can give a text and its background the same color, such as white on white.
- * Illegible texts get the kit's text color or background color, whichever has more contrast.
+ * Fixes texts that have become illegible, such as white on white, because a kit was applied. They
+ * get the kit's text color or background color, whichever has more contrast.
  */
 function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage {
   const elements = page.elements.map((element, index) => {

@@ -1,4 +1,6 @@
-/** Defines how the designs of a business look. */
+/**
+ * A brand kit: the colors, fonts, logos and texts that define how the designs of a business look.
+ */
 export interface BrandKit {
   name: string
   company_id: number | null
@@ -7,7 +9,10 @@ export interface BrandKit {
   heading_font: string
   body_font: string
   logo_file_id: number | null
-  /** Further artwork of old kits, which have no library. Use `brandAssets` to read it. */
+  /**
+   * Additional files of old kits, which have no `library`. Use `brandAssets` to read the files of
+   * any kit.
+   */
   asset_ids: number[]
   questionnaire: Record<string, string>
   notes: string

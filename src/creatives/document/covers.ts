@@ -10,7 +10,7 @@ export const getCenter = ({ x, y, width, height }: Box): PathPoint => [
 /** Returns whether the object hides what is behind it at this point of the page. */
 export function isPointCoveredBy(element: DesignElement, point: PathPoint): boolean {
   if (element.opacity === 0) return false
-  const [x, y] = toObjectPoint(element, point)
+  const [x, y] = toRelativeObjectPoint(element, point)
   const isInBox = x >= 0 && x <= 1 && y >= 0 && y <= 1
   switch (element.type) {
     case 'text':
@@ -34,7 +34,7 @@ export function isPointCoveredBy(element: DesignElement, point: PathPoint): bool
  * Converts a point on the page to a position in the object's box, from 0 to 1. Takes the rotation
  * of the object into account.
  */
-function toObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
+function toRelativeObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
   const [middleX, middleY] = getCenter(element)
   const angle = (-(element.rotation ?? 0) * Math.PI) / 180
   const [dx, dy] = [x - middleX, y - middleY]
@@ -44,7 +44,10 @@ function toObjectPoint(element: DesignElement, [x, y]: PathPoint): PathPoint {
   ]
 }
 
-/** A point is inside if there is an odd number of edges to its right. */
+/**
+ * Returns whether a point is inside a polygon. This is the case if there is an odd number of edges
+ * to its right.
+ */
 function isInsidePolygon(points: readonly PathPoint[], x: number, y: number): boolean {
   const edges = points.filter(([x1, y1], index) => {
     const [x2, y2] = points.at(index - 1)!

@@ -34,8 +34,8 @@ const FORMAT_PATTERN =
   /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides)|(?<social>post\b))/i
 
 /**
- * Matches the content or the topic of a design, such as "with our logo". These words must not be
- * mistaken for the format.
+ * Matches phrases about the content or topic of a design, such as "with our logo". They are removed
+ * first, so that their words aren't mistaken for a format.
  */
 const SUBJECT_PATTERN = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
 

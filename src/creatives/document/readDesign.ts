@@ -49,7 +49,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
 export function readRevision(value: unknown): DesignRevision | null {
   const { id, revision, document } = toFields(value)
   const stored = toFields(document)
-  // Clickable mockups may have no layout.
+  // Clickable mockups may have no `elements`, which the reader requires.
   const withElements = { ...stored, elements: stored['elements'] ?? [] }
   const [designId, read] = [parseId(id), readCreativeDocument(withElements)]
   return designId === null || !read
@@ -74,7 +74,7 @@ function readRevisionEntries(value: unknown): DesignRevisionEntry[] {
 }
 
 function readPage(value: unknown): DesignPage {
-  const page = removeInvalidPartFields(removeInvalidFields(toFields(value), PAGE_CHECKS), [
+  const page = removeInvalidNestedFields(removeInvalidFields(toFields(value), PAGE_CHECKS), [
     'animation',
     'motion',
   ])
@@ -91,7 +91,7 @@ function readPage(value: unknown): DesignPage {
 }
 
 function readElement(value: Fields, index: number): DesignElement {
-  const element = readSharedFields(removeInvalidFields(value, ELEMENT_CHECKS))
+  const element = readCommonElementFields(removeInvalidFields(value, ELEMENT_CHECKS))
   const { type } = element
   return {
     ...element,
@@ -108,12 +108,12 @@ function readElement(value: Fields, index: number): DesignElement {
 }
 
 /** Reads the optional fields that all types of objects can have. */
-function readSharedFields(value: Fields): Fields {
-  const element = removeInvalidPartFields(value, ['border', 'effects', 'animation'])
+function readCommonElementFields(value: Fields): Fields {
+  const element = removeInvalidNestedFields(value, ['border', 'effects', 'animation'])
   const { fill_gradient, animation } = element
   return {
     ...element,
-    ...(isFields(animation) && { animation: removeInvalidPartFields(animation, ['from', 'to']) }),
+    ...(isFields(animation) && { animation: removeInvalidNestedFields(animation, ['from', 'to']) }),
     ...(isFields(fill_gradient) && { fill_gradient: readGradient(fill_gradient) }),
   }
 }
@@ -219,8 +219,8 @@ const ELEMENT_CHECKS: Record<string, Check> = {
 }
 
 /**
- * Optional fields of borders, effects, animations and their start and end positions. Missing ones
- * have defaults.
+ * Type checks for the optional fields of borders, effects and animations. Missing fields have
+ * defaults.
  */
 const PART_CHECKS: Record<string, Check> = {
   ...Object.fromEntries(
@@ -237,7 +237,7 @@ const PART_CHECKS: Record<string, Check> = {
   to: isFields,
 }
 
-function removeInvalidPartFields(record: Fields, names: readonly string[]): Fields {
+function removeInvalidNestedFields(record: Fields, names: readonly string[]): Fields {
   const parts = names.flatMap((name) => {
     const part = record[name]
     return isFields(part) ? [[name, removeInvalidFields(part, PART_CHECKS)] as const] : []

@@ -58,8 +58,8 @@ interface AnyElement {
   /** Objects with the same value are selected and moved together. */
   group_id?: string
   /**
-   * As "#rrggbb". A shape that was filled with a picture keeps its color, so that it can be
-   * restored when the picture is removed.
+   * As "#rrggbb". A shape that is filled with a picture keeps its color here, so that the color can
+   * be restored when the picture is removed.
    */
   fill: string
   /** If false, shapes and closed paths are hollow. */
@@ -92,7 +92,7 @@ export interface TextElement extends AnyElement {
 export interface ImageElement extends AnyElement {
   type: 'image'
   file_id?: number | null
-  /** Displayed instead of the file's preview. */
+  /** Picture to display instead of the preview of the file. */
   image?: ElementImage | null
   image_fit?: 'contain' | 'cover'
   /** Which part of a cropped picture is visible, from 0 to 1. */
@@ -117,7 +117,10 @@ export interface PathElement extends AnyElement {
 export interface ElementBorder {
   color: string
   width: number
-  /** Without a gap, the line is solid. With a gap and no dash, it is dotted. */
+  /**
+   * Length of the dashes in a line. Without a gap, the line is solid. With a gap and no dash, it is
+   * dotted.
+   */
   dash: number
   gap: number
 }
@@ -141,7 +144,7 @@ export interface FillGradient {
   stops: GradientStop[]
 }
 
-/** The offset and the opacity are from 0 to 1. */
+/** One color of a gradient. The offset and the opacity are from 0 to 1. */
 export interface GradientStop {
   offset: number
   color: string
@@ -252,7 +255,7 @@ export interface PageEditorSettings {
 
 export interface PageGuide {
   id: string
-  /** "x" is a vertical line. */
+  /** The axis that `position` is measured on. "x" is a vertical line. */
   axis: 'x' | 'y'
   position: number
 }

@@ -1,7 +1,10 @@
 import { mapPages, getPages } from './pages.ts'
 import type { CreativeDocument, ElementImage } from './records.ts'
 
-/** Stored drafts don't include the image data of pictures, so copy it from the saved design. */
+/**
+ * Adds the image data of pictures to a draft that was stored in the browser. Stored drafts don't
+ * include it, so it is copied from the saved design.
+ */
 export function restoreImageMetadata(
   draft: CreativeDocument,
   saved: CreativeDocument,

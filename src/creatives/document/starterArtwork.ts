@@ -74,8 +74,8 @@ export function starterArtworkUrl(key: StarterArtworkKey): string {
 export const sampleArtworkName = (key: StarterArtworkKey): string => `Quorvin sample: ${key}`
 
 /**
- * Finds the pictures that match every word, even as part of another word: "profit" finds
- * nonprofits.
+ * Finds the stock pictures whose name or tags contain every word of the search, even as part of
+ * another word: "profit" finds nonprofits.
  */
 export function searchStarterArtwork(search: string): typeof STARTER_ARTWORK {
   const words = normalizeForSearch(search).trim().split(/\s+/)

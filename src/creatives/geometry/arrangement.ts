@@ -151,15 +151,15 @@ const scaleValues = <Name extends string>(
 
 /**
  * Scales a path's stroke, dashes and gaps by `factor`. The path's box can't be smaller than one
- * pixel, so `across` and `down` shrink the points inside the box if the box itself couldn't shrink
+ * pixel, so `scaleX` and `scaleY` shrink the points inside the box if the box itself couldn't shrink
  * enough.
  */
-function scalePath(path: VectorPath, factor: number, across: number, down: number): VectorPath {
+function scalePath(path: VectorPath, factor: number, scaleX: number, scaleY: number): VectorPath {
   const lines = { ...path, ...scaleValues(path, factor, ['stroke_width', 'dash', 'gap']) }
-  if (across === 1 && down === 1) return lines
+  if (scaleX === 1 && scaleY === 1) return lines
   const scalePoint = ([x, y]: PathPoint): PathPoint => [
-    0.5 + (x - 0.5) * across,
-    0.5 + (y - 0.5) * down,
+    0.5 + (x - 0.5) * scaleX,
+    0.5 + (y - 0.5) * scaleY,
   ]
   return {
     ...lines,

@@ -28,7 +28,10 @@ export interface SelectionDrag {
   from: Point
   /** Screen pixels for each pixel of the page. */
   scale: number
-  /** Snaps to the page and to other objects. Snapping to guides is a setting of the page. */
+  /**
+   * Whether to snap to the page and to other objects. Snapping to guides is a separate setting of
+   * the page.
+   */
   snapsToObjects: boolean
 }
 
@@ -167,7 +170,7 @@ function resizeObject(
   keepsProportions = false,
 ): DesignElement {
   const { rotation = 0 } = object
-  // The pointer's movement along the sides of the object.
+  // The pointer's movement, converted from the axes of the page to the sides of the rotated object.
   const localDelta = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
   const east = isEast(corner) ? 1 : -1
   const south = isSouth(corner) ? 1 : -1
@@ -181,7 +184,8 @@ function resizeObject(
     width = object.width * factor
     height = object.height * factor
   }
-  // How far the center moves: first along the sides of the object, then on the page.
+  // How far the center of the object moves, so that the opposite corner stays in place: first along
+  // the sides of the object, then on the page.
   const localShift = {
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,

@@ -5,8 +5,8 @@ export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
 /**
- * All pages without settings share this object. A new object each time would re-render the
- * components that select these settings.
+ * Settings of pages that have none of their own. They share this object, because a new one each
+ * time would re-render the components that select the settings.
  */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',

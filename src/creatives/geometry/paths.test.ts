@@ -5,7 +5,7 @@ import {
   createPenPath,
   insertPathPoint,
   movePathPoint,
-  toBoxPoint,
+  toRelativeBoxPoint,
   snapLineAngle,
 } from './paths.ts'
 
@@ -120,7 +120,7 @@ test('moving a point also moves its curve handles, and all of them stay in the b
 
 test('toBoxPoint considers the object’s rotation, and snapLineAngle makes a line horizontal', () => {
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
-  const [across, down] = toBoxPoint(box, { x: 100, y: 0 })
+  const [across, down] = toRelativeBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])
   const end = snapLineAngle({ x: 0, y: 0 }, { x: 100, y: 30 })
   expect([end.x.toFixed(1), end.y]).toEqual(['104.4', 0])

@@ -51,7 +51,7 @@ export function createFreehandPath(
   colour: string = DRAWN_COLOUR,
   tolerance = 1,
 ): PathElement | null {
-  const weights = getPointWeights(points)
+  const weights = getSimplificationWeights(points)
   let keptPoints = filterPointsByWeight(tolerance, points, weights)
   for (let currentTolerance = tolerance; keptPoints.length > LIMITS.pathPoints;) {
     currentTolerance = Math.max(0.01, currentTolerance * 1.5)
@@ -105,13 +105,13 @@ const filterPointsByWeight = (
 ): readonly PathPoint[] => points.filter((_point, index) => weights[index]! > tolerance ** 2)
 
 /**
- * Returns how important each point is for the shape: its squared distance from the line that would
- * be drawn without it. Points with a small weight can be removed.
+ * Returns how important each point is for the shape of a line: its squared distance from the line
+ * that would be drawn without it. Points with a small weight can be removed.
  *
  * The farthest point splits the line into two parts. No point in them gets a larger weight than
  * that one.
  */
-function getPointWeights(points: readonly PathPoint[]): number[] {
+function getSimplificationWeights(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)
   const last = points.length - 1
   weights[0] = weights[last] = Infinity
@@ -244,7 +244,7 @@ export function movePathHandle(
  * Converts a point on the page to a position in the object's box, from 0 to 1. Considers the
  * rotation of the object.
  */
-export function toBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
+export function toRelativeBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
   const { x, y } = rotatePoint(point, getCenter(object), -(object.rotation ?? 0))
   return [(x - object.x) / object.width, (y - object.y) / object.height]
 }

@@ -45,7 +45,8 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
       await onSubmit(createDesignPrompt(chosenFormat, brief)).catch(() => {
         throw new Error(SUBMIT_FAILED)
       })
-      // Keep text that was typed during the request. It is the next brief.
+      // Only clear the field if its text is still the one that was sent. Text typed during the
+      // request is the next brief.
       if (core.readText('design brief') === brief) setBrief('')
     })
   return (

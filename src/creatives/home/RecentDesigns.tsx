@@ -2,7 +2,7 @@ import { Button, Card, Cards, ListStates, Section } from '../../kit/ui/index.ts'
 import { formatDay } from '../../lib/time.ts'
 import type { DesignSummary } from '../document/records.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
-import { describeOwner, useCompanies, useOwnProjects } from '../owners.ts'
+import { describeCompanyAndProject, useCompanies, useOwnProjects } from '../owners.ts'
 import { useOpenItem } from '../kit/useOpenItem.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { DesignThumbnail } from '../render/DesignThumbnail.tsx'
@@ -19,7 +19,7 @@ export function RecentDesigns() {
   const recent = load.data?.slice(0, MAX_DESIGNS) ?? []
   const describeDesign = (design: DesignSummary) =>
     [
-      describeOwner(design, companies, projects),
+      describeCompanyAndProject(design, companies, projects),
       `Revision ${design.revision}`,
       design.updated_at && `Updated ${formatDay(design.updated_at)}`,
     ]

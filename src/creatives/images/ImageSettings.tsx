@@ -17,7 +17,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { AssetLibraryDialog } from '../assets/AssetLibrary.tsx'
 import type { ArtworkFile } from '../assets/library.ts'
@@ -310,7 +310,7 @@ function RevisionList({ work }: SettingsProps) {
               <Card
                 key={id}
                 title={`${stage} · ${title}`}
-                note={[formatMoment(time), titleCaseKey(status), output.size]
+                note={[formatDateTime(time), titleCaseKey(status), output.size]
                   .filter(Boolean)
                   .join(' · ')}
                 selected={file !== null && file === preview}

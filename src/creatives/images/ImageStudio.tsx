@@ -11,7 +11,8 @@ import './images.css'
 export default function ImageStudio({ isShown }: TabProps) {
   const { ask } = useStudio()
   const work = useImageStudio(isShown)
-  // On other tabs, this component only follows the progress of a pending picture.
+  // While another tab is displayed, this component stays mounted only to follow the progress of a
+  // pending picture.
   if (!isShown) return null
   if (work.isOpen) return <ImageWorkspace work={work} />
   return (

@@ -11,7 +11,7 @@ import {
   ActionError,
   ServiceDownload,
   Toolbar,
-  usePan,
+  usePanAndZoom,
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { BackToList } from '../kit/BackToList.tsx'
@@ -121,7 +121,7 @@ function ImagePreview({
   const [zoom, setZoom] = useState(1)
   const [size, setSize] = useState('')
   const zoomTo = (next: number) => setZoom(Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, next)))
-  usePan(area, { zoom, onZoom: zoomTo })
+  usePanAndZoom(area, { zoom, onZoom: zoomTo })
   return (
     <>
       <div className="qv-image-canvas qv-shape-container">

@@ -85,8 +85,8 @@ const readRequest = record({
   id: textId,
   session_id: text,
   /**
-   * "unknown" is set by this app if the service doesn't know the request. Older drafts can contain
-   * "preparing", for a request that was never sent.
+   * Status of the request. This app sets "unknown" if the service doesn't know the request. Older
+   * drafts can contain "preparing", for a request that was never sent.
    */
   status: text,
   stage: text,

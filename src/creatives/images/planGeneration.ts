@@ -19,7 +19,7 @@ export function getReferencePictures(
  * Returns the brief with the model and the output to use. Throws if the model doesn't support the
  * request.
  */
-export function getBriefWithOutput(
+export function getBriefForModel(
   brief: ImageBrief,
   stage: ImageStage,
   model: ImageModel | undefined,

@@ -26,8 +26,8 @@ export const newImageWork = (): ImageWork => ({
 const getStorageKey = (scope: string) => `qv-image-studio:${scope}`
 
 /**
- * Reads the picture that the user was working on from the browser's storage. Its pending request is
- * included, unless it was never sent.
+ * Reads the picture settings that the user was working on from the browser's storage. A pending
+ * request is included, unless it was never sent.
  */
 export function readStoredImageWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(getStorageKey(scope), isFields)

@@ -32,7 +32,7 @@ import {
   claimStoredImageWork,
   type ImageWork,
 } from './storedWork.ts'
-import { getBriefWithOutput, getReferencePictures } from './planGeneration.ts'
+import { getBriefForModel, getReferencePictures } from './planGeneration.ts'
 
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
@@ -56,7 +56,8 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 /** The picture that the user is working on, with its brief, its requests and their results. */
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report, toast } = useStudio()
-  // Each picture costs money, so a retry has to use the same request id.
+  // Stores the request ids. Each picture costs money, so a retry has to use the same id, which
+  // doesn't generate a second picture.
   const [ids] = useState(() =>
     createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
   )
@@ -77,9 +78,8 @@ export function useImageStudio(isShown: boolean) {
   }, [])
 
   /**
-   * Returns whether the panel was closed, and the picture was then discarded or continued in a
-   * reopened panel. Late responses must then not send a request, restore the work or overwrite
-   * newer input.
+   * Returns whether this panel was closed, and the user has since discarded the picture or
+   * continued it in a reopened panel. Late responses must then not change anything.
    */
   const isAbandoned = () => isUnmounted.current && !isOwner()
 
@@ -104,7 +104,7 @@ export function useImageStudio(isShown: boolean) {
   const isWaiting = isRunning(job)
   const isLocked = action.busy || isWaiting || isDictating
 
-  // Closing the panel during a dictation would lose the spoken text.
+  // Report a dictation as busy, because closing the panel would lose the spoken text.
   const reportWork = useEffectEvent(() => report('Media', { busy: isDictating, unsaved: dirty }))
   useEffect(() => reportWork(), [isDictating, dirty])
 
@@ -168,7 +168,7 @@ export function useImageStudio(isShown: boolean) {
     ids.release('image')
     if (record.status === 'completed') return
     setErrorMessage(record.message || 'No image result was verified.')
-    // There is no file with this brief, so it counts as unsaved.
+    // The request has produced no file that contains this brief, so the brief counts as unsaved.
     if (!record.file_id) updateWork({ dirty: true })
   }
 
@@ -199,7 +199,8 @@ export function useImageStudio(isShown: boolean) {
   function generateImage(stage: ImageStage) {
     if (isOutcomeUnknown(latestWork.current.job)) {
       if (!confirmAction(START_ANOTHER_QUESTION)) return
-      // With the same request id, the service would only return the old request.
+      // Discard the old request id. Otherwise, the service would return the result of the old
+      // request instead of generating a new picture.
       ids.release('image')
     }
     void action.run('generate', async () => {
@@ -226,7 +227,7 @@ export function useImageStudio(isShown: boolean) {
         setReason(suggestion.reason)
       }
       if (isAbandoned()) return
-      const planned = getBriefWithOutput(briefWithReferences, stage, model)
+      const planned = getBriefForModel(briefWithReferences, stage, model)
       const body = {
         ...planned,
         references: planned.references.map(({ id, role }) => ({ id, role })),

@@ -69,8 +69,8 @@ interface ItemEditorOptions<Data> {
    */
   groups?: FieldGroups
   /**
-   * Called when the saved data has changed, through a save or by another user. `rebase` applies the
-   * change to an earlier state. Use it to update undo steps: `steps.map(rebase)`.
+   * Called when the saved item has changed, through a save or by another user. `rebase` applies the
+   * same change to an older copy of the data, such as undo steps: `steps.map(rebase)`.
    */
   onSavedChange?: (rebase: (earlier: Data) => Data) => void
   /** Error message if the service returns an invalid item. */
@@ -108,11 +108,14 @@ export function createItemEditor<Data extends object>(
   const latestOpening = createRequestSequence()
   let lastSave: Promise<unknown> = Promise.resolve()
   let pendingCreation: PendingCreation<Data> | null = null
-  /** Replaced for each item that is opened. Responses for an earlier item are ignored. */
+  /**
+   * An object that identifies the open item. It is replaced when another item is opened, so that
+   * late responses for the earlier one are ignored.
+   */
   let currentItem = {}
   /**
-   * Whether the browser has stored unsaved changes. If they are missing later, the user has
-   * discarded them with "×".
+   * Whether this editor has stored unsaved changes in the browser. If they are missing there later,
+   * the user has discarded them with "×".
    */
   let isStored = false
 
@@ -166,7 +169,8 @@ export function createItemEditor<Data extends object>(
       }),
     )
     const written = { kind, data: isFields(stored) ? stored : data }
-    // The item may have a new name, which is only in the response or in the written data.
+    // The name may have changed. The new one is only in the response or in the written data, so
+    // ignore the previous one.
     return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
   }
 

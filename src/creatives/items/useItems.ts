@@ -60,8 +60,8 @@ export function useItems(): ItemList {
 let pendingWorkspace: Promise<Workspace> | null = null
 
 /**
- * After a realtime event, all components that use the workspace reload it at the same moment. They
- * share one request.
+ * Loads the workspace. After a realtime event, all components that use it reload it at the same
+ * moment, so they share one request.
  */
 function loadWorkspace(_signal: AbortSignal, previousWorkspace?: Workspace): Promise<Workspace> {
   if (!pendingWorkspace) setTimeout(() => (pendingWorkspace = null))

@@ -3,8 +3,8 @@ import { useEffect } from 'react'
 const newestInstances = new Map<string, unknown>()
 
 /**
- * Returns a function that returns the newest editor with this name. Imports can take minutes, and a
- * panel that is closed and reopened in the meantime has a new editor.
+ * Returns a function that returns the newest editor with this name. Use it after long operations
+ * such as imports: if the panel was closed and reopened in the meantime, it has a new editor.
  */
 export function useNewestInstance<Editor>(name: string, editor: Editor): () => Editor {
   useEffect(() => void newestInstances.set(name, editor), [name, editor])

@@ -1,4 +1,4 @@
-import { useAction, useFlash } from '../../kit/data/index.ts'
+import { useAction, useFlashMessage } from '../../kit/data/index.ts'
 import {
   ErrorNotices,
   IconButton,
@@ -28,7 +28,7 @@ interface CreativeLibraryToolbarProps {
 export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
   const action = useAction()
-  const [refreshed, flash] = useFlash()
+  const [refreshed, flash] = useFlashMessage()
   const searchText = query.trim()
   const refresh = async () => {
     if (await action.run('refresh', () => onRefresh?.())) flash('List refreshed.')

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { rememberRow } from './returnToRow.ts'
+import { rememberFocusedRow } from './focusRememberedRow.ts'
 
 /**
  * For cards and rows that load their item when they are clicked. Returns the click handler, and a
@@ -8,7 +8,7 @@ import { rememberRow } from './returnToRow.ts'
 export function useOpenItem(open: () => Promise<unknown>, note: string) {
   const [isOpening, setOpening] = useState(false)
   const onOpen = async () => {
-    rememberRow()
+    rememberFocusedRow()
     setOpening(true)
     await open()
     setOpening(false)

@@ -3,7 +3,7 @@ import { Button, Notice, useMedia } from '../../kit/ui/index.ts'
 import { isNativeShell } from '../../lib/session.ts'
 import { path } from '../../lib/urls.ts'
 import {
-  limitToClip,
+  restrictPlaybackToClip,
   pauseOthersOnPlay,
   playFromStart,
   pauseAtTime,
@@ -97,7 +97,10 @@ type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'shouldPla
   src: string | undefined
 }
 
-/** Keeps the player at the requested position, or within the requested part. */
+/**
+ * Controls the playback: seeks to the requested position, or plays only the requested part of the
+ * file.
+ */
 function usePlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const notifyPlayer = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
@@ -115,7 +118,7 @@ function usePlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback)
   useEffect(
     () =>
       media && start !== undefined && end !== undefined
-        ? limitToClip(media, { start, end })
+        ? restrictPlaybackToClip(media, { start, end })
         : undefined,
     [media, start, end],
   )

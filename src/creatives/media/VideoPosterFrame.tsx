@@ -11,7 +11,7 @@ interface VideoPosterFrameProps {
 }
 
 const MB = 1024 ** 2
-/** The service has still frames of videos up to this position, in seconds. */
+/** Latest position, in seconds, for which the service can return a still frame of a video. */
 export const LAST_FRAME_S = 900
 
 /** A still frame of a stored video. It loads when it scrolls into view. */

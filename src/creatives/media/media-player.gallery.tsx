@@ -6,12 +6,12 @@ import { VideoPosterFrame } from './VideoPosterFrame.tsx'
 
 type SampleProps = Omit<Parameters<typeof StudioMediaPlayer>[0], 'fileId'> & { file: string }
 
-function Sample({ file, ...player }: SampleProps) {
+function PlayerSample({ file, ...player }: SampleProps) {
   const [fileId] = useSampleFileIds(file) ?? []
   return fileId && <StudioMediaPlayer {...player} fileId={fileId} />
 }
 
-function Frame() {
+function ThumbnailSamples() {
   const [video, picture] = useSampleFileIds('site-visit.webm', 'harbor-street.webp') ?? []
   if (!video || !picture) return null
   return (
@@ -25,10 +25,10 @@ function Frame() {
 export default {
   title: 'Media player',
   examples: {
-    Picture: () => <Sample file="harbor-street.webp" kind="image" label="Harbor Street" />,
-    Video: () => <Sample file="site-visit.webm" kind="video" label="The site visit" />,
+    Picture: () => <PlayerSample file="harbor-street.webp" kind="image" label="Harbor Street" />,
+    Video: () => <PlayerSample file="site-visit.webm" kind="video" label="The site visit" />,
     'One shot of it': () => (
-      <Sample
+      <PlayerSample
         file="site-visit.webm"
         kind="video"
         label="The second shot"
@@ -36,7 +36,9 @@ export default {
         clipRange={{ start: 0.6, end: 1 }}
       />
     ),
-    'A frame of it, once it is seen': () => <Frame />,
-    Recording: () => <Sample file="message-from-dana.wav" kind="audio" label="Message from Dana" />,
+    'A frame of it, once it is seen': () => <ThumbnailSamples />,
+    Recording: () => (
+      <PlayerSample file="message-from-dana.wav" kind="audio" label="Message from Dana" />
+    ),
   },
 } satisfies GalleryEntry

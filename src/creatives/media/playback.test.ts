@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { limitToClip, pauseOthersOnPlay, pauseAtTime } from './playback.ts'
+import { restrictPlaybackToClip, pauseOthersOnPlay, pauseAtTime } from './playback.ts'
 
 class Player extends EventTarget {
   paused = true
@@ -71,7 +71,7 @@ const playUntil = (player: Player, time: number) => {
 test('playing a clip stops at its last frame and returns to its start', () => {
   const player = createPlayer()
   player.currentTime = 2
-  const removeClipLimit = limitToClip(player, { start: 4, end: 8 })
+  const removeClipLimit = restrictPlaybackToClip(player, { start: 4, end: 8 })
   player.play()
   expect(player.currentTime).toBe(4)
   playUntil(player, 7.95)

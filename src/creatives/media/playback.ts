@@ -36,8 +36,8 @@ export function playFromStart(media: HTMLMediaElement): void {
 let playingMedia: HTMLMediaElement | null = null
 
 /**
- * When this player starts, the one that was playing is paused. Returns a function that stops
- * listening.
+ * Allows only one player to play at a time: when this player starts, the previous one is paused.
+ * Returns a function that stops listening.
  */
 export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
   const handlePlay = () => {
@@ -55,7 +55,10 @@ export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
 const END_MARGIN_S = 0.04
 
 /** Limits playback to one part. At its end, the player returns to its start and pauses. */
-export function limitToClip(media: HTMLMediaElement, { start, end }: ClipRange): () => void {
+export function restrictPlaybackToClip(
+  media: HTMLMediaElement,
+  { start, end }: ClipRange,
+): () => void {
   const clipEnd = end - END_MARGIN_S
   let frame = 0
   const stopAtEnd = () => {

@@ -168,8 +168,8 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
     run(async () => {
       const requestOptions = { design, selected_model: model, thread_id: threadId }
       const answer = await sendMockupRequest(prototypeRequest, requestOptions)
-      // The mockup may also be open as a design. Without the new revision, changes there would
-      // conflict with this one.
+      // If the mockup is also open in the design editor, give the editor the new revision.
+      // Otherwise, the next save there would cause a conflict.
       core.design.updateMockup(answer.design)
       if (answer.message) toast(answer.message)
       setSelectedView(null)

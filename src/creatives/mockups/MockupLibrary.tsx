@@ -17,7 +17,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { useDesigns } from '../designs/library/useDesigns.ts'
 import { MOCKUPS_WELCOME } from '../intro.ts'
-import { rememberRow, useReturnToRow } from '../kit/returnToRow.ts'
+import { rememberFocusedRow, useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
 import { useExclusiveRun } from '../panel/useExclusiveRun.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
@@ -59,7 +59,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
   const [fileError, setFileError] = useState<string | null>(null)
   const runningWork = useRunningWork()
   const list = usePagedList(['mockups'], loadMockups, { reloadOn: ['creatives'] })
-  useReturnToRow(list.items.length > 0)
+  useReturnFocusToRow(list.items.length > 0)
   usePanelAdapter({
     view: 'Web & App MockUps',
     selected: {},
@@ -71,7 +71,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
   const openPrototypeTools = (id: number) =>
     void openDesign(id, { section: 'Prototype', interactive: true })
   const openItem = (item: MockupListItem) => {
-    rememberRow()
+    rememberFocusedRow()
     if (item.kind in KINDS) openPrototypeTools(item.id)
     else onOpen(item)
   }

@@ -16,7 +16,10 @@ export default function Mockups({ isShown }: TabProps) {
   useTabTarget('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
-  /** Mockups can't be changed while these tabs have unsaved changes. */
+  /**
+   * Whether mockups can't be changed at the moment, because designs or brand kits have unsaved
+   * changes.
+   */
   const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
   if (!isShown && !isSitesOpen) return null
   const isSitesHidden = !isShown || openedMockup !== null

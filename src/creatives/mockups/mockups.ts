@@ -96,8 +96,8 @@ export const getNewMockupKey = (designId: number) => `new mockup ${designId}` as
 export const isNewMockupKey = (key: string): boolean => key.startsWith('new mockup ')
 
 /**
- * Generated pages cost money. Clicking again repeats the same request, even after a reload, until
- * the pages are ready or have failed.
+ * Sends requests that generate pages, which costs money. Clicking again repeats the same request,
+ * even after a reload, until the pages are ready or have failed.
  */
 const mockupWrites = createRetryableWriter(creativesApi, {
   neverExpires: true,
@@ -159,8 +159,8 @@ function createMockupWrite(prototype_request: object, options: MockupRequestOpti
     path: 'interactive',
     takesLong: true,
     body,
-    // Accept all responses here: `read` rejects those without a design, and passes on the status
-    // from the service.
+    // Accept all responses here, even failed ones, because `read` rejects those without a design
+    // and adds the status from the service to the error.
     isSuccess: () => true,
     read(answer: object) {
       const fields = toFields(answer)

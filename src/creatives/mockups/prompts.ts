@@ -1,7 +1,7 @@
 export const CREATE_IN_CHAT =
   'Help me design a complete interactive HTML mockup of a website or app. Let’s discuss the screens, visual style and behavior first, then create a click-through preview in chat. Ask before saving it to Creatives → Web & App MockUps.'
 
-/** What the assistant has to know about this tab. */
+/** Instructions for the assistant about the tab for clickable mockups. */
 export const GUIDANCE =
   'Private HTML prototypes, stored with their editable source and immutable design revisions. Use creative_inspect first; creative_update with prototype_request stages proposed HTML. Never edit the current HTML through Files. Ask for approval before accept. Designer changes are not working HTML until regenerated and accepted. Use the chosen screen ids only when asked for.'
 

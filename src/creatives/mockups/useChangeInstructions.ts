@@ -3,7 +3,10 @@ import { useKeptText } from '../panel/useKeptText.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
 import { getChangesKey } from './mockups.ts'
 
-/** The text that describes what to change about a mockup. */
+/**
+ * The text in which the user describes what to change about a mockup. It is restored when they come
+ * back.
+ */
 export function useChangeInstructions(id: number) {
   const core = useStudioCore()
   const getNewestCore = useNewestInstance(`studio ${core.scope}`, core)
@@ -13,7 +16,8 @@ export function useChangeInstructions(id: number) {
   const clearSentText = () => {
     if (core.readText(name) !== text) return
     setText('')
-    // Generating a mockup takes minutes, and the studio may have been reopened by then.
+    // Generating a mockup takes minutes. If the studio was reopened in the meantime, clear the text
+    // there, too.
     getNewestCore().storeText(name, '')
   }
   return { text, setText, clearSentText }

@@ -28,7 +28,10 @@ export const sceneSeconds = ({ animation }: Pick<DesignPage, 'animation'>, motio
 export const animationSeconds = (scenes: readonly DesignPage[], motion: Motion): number =>
   scenes.reduce((sum, scene) => sum + sceneSeconds(scene, motion), 0)
 
-/** What is visible at one moment. */
+/**
+ * The scene that is visible at one moment of the animation, with its transition from the previous
+ * one.
+ */
 export interface SceneMoment {
   index: number
   /** Seconds since the start of the scene. */

@@ -56,7 +56,7 @@ let stopDraftWarning = () => {}
 /** The panel for all creative work, with a tab for each kind. */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
-  const toast = useToastAfterClose()
+  const toast = useToastOrAlert()
   const [core] = useState(() => createStudio({ tabs: getSupportedTabs(), scope, toast }))
   useNewestInstance(`studio ${scope}`, core)
   const [scrollPositions] = useState(() => new Map<string, number>())
@@ -96,7 +96,8 @@ export default function StudioPanel(props: StudioPanelProps) {
   }, [unsavedInput, tab])
 
   const handleClose = () => {
-    // During all other saves, the button is disabled.
+    // Only brand kits can have a pending save here, because the "×" button is disabled during all
+    // other saves.
     const save = core.getPendingSave('Brand kits')
     if (!save) return confirmAndClose()
     const isSaving = () => core.getPendingSave('Brand kits') !== null
@@ -108,8 +109,9 @@ export default function StudioPanel(props: StudioPanelProps) {
     const { keptTextNames } = core.getState()
     const isUnsaved =
       core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()
-    // A pending save of a brand kit continues in the background. The text that describes changes to
-    // a mockup is kept until the new version has been generated.
+    // Close without asking if nothing would be lost: a pending save of a brand kit continues in the
+    // background, and text that describes changes to a mockup is kept until the new version has
+    // been generated.
     if (core.getPendingSave('Brand kits') || (keptTextNames.length > 0 && !isUnsaved))
       return onClose()
     if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
@@ -181,7 +183,7 @@ export default function StudioPanel(props: StudioPanelProps) {
  * Returns a function that shows a toast. Long actions continue after the panel was closed; their
  * errors are then shown outside of it.
  */
-function useToastAfterClose(): ShowToast {
+function useToastOrAlert(): ShowToast {
   const toast = useToast(6500, 'Dismiss notification')
   const alertIfLeft = useAlertIfLeft()
   const { pendingLeave } = use(UnsavedInputContext)

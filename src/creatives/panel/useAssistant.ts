@@ -18,7 +18,7 @@ import { isStudioBusy, type StudioCore } from './createStudio.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
-/** These tabs tell the assistant themselves what they show. */
+/** Tabs that report their own content to the assistant, so that this hook doesn't have to. */
 const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
 /** Tells the assistant what the studio shows, and lets it open a tab. */

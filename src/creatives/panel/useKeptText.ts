@@ -10,8 +10,9 @@ import { useStudioCore } from './useStudio.ts'
 export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // If the user leaves and reopens the tab while the text is being sent, the previous instance of
-  // the tab only clears the stored text. Show an empty field here, too.
+  // If the user leaves and reopens the tab while the text is being sent, the old instance of this
+  // component clears only the stored text. So if no text is stored, display an empty field here,
+  // too.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const change = (next: string) => {
     setText(next)

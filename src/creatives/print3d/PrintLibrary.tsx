@@ -6,7 +6,7 @@ import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useItems } from '../items/useItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
-import { useReturnToRow } from '../kit/returnToRow.ts'
+import { useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
 import { useLibrary } from '../kit/useLibrary.ts'
 import { useOpenItem } from '../kit/useOpenItem.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
@@ -23,8 +23,9 @@ export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrintEditor()
   const items = useItems()
-  useReturnToRow()
-  // A model may have been finished while another prototype was open.
+  useReturnFocusToRow()
+  // Reload the list when it is displayed again, because a model may have been finished while
+  // another prototype was open.
   const reloadPrototypes = useEffectEvent(() => {
     if (items.data) void items.reload()
   })

@@ -52,7 +52,8 @@ export default function PrintStudio({ isShown }: TabProps) {
   const importPrototype = (loadFile: () => Promise<ImportResult>) =>
     void run(async () => {
       const importPromise = loadFile()
-      // The dialog with the models of an archive already shows the progress on its button.
+      // Don't show a toast while the dialog for choosing a model from an archive is open, because
+      // its button already shows the progress.
       if (!choice) toast('Reading your file. This may take a few minutes.', 'info', importPromise)
       const imported = await importPromise
       if ('models' in imported) {
@@ -60,8 +61,8 @@ export default function PrintStudio({ isShown }: TabProps) {
         return
       }
       setChoice(null)
-      // The user agreed to discard the prototype as it was before the import. Ask again if it has
-      // changed since.
+      // Before the import, the user agreed to discard the open prototype. Ask again if the
+      // prototype has changed since then.
       if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
       getNewestPrintEditor().start(imported.prototype, imported.isModel ? 'Create STL' : 'Design')
       toast(
@@ -107,7 +108,7 @@ export default function PrintStudio({ isShown }: TabProps) {
 }
 
 export interface ImportActions {
-  /** Asks about unsaved changes, which the import would replace. */
+  /** Asks whether to discard unsaved changes, because an import replaces the open prototype. */
   confirmReplace: () => boolean
   upload: (files: readonly File[]) => void
   pick: () => void

@@ -9,7 +9,7 @@ const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
 const MAX_BACKUP_BYTES = 1024 ** 2
 
-/** An archive with its models, from which the user has to choose one. */
+/** An imported archive that contains several models. The user has to choose one of them. */
 export interface ModelChoice {
   file: number
   models: readonly { entry: string; size: number }[]

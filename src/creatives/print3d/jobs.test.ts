@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDownloadableFiles, getModelObstacle } from './jobs.ts'
+import { getDownloadableFiles, getModelRequestBlockReason } from './jobs.ts'
 import { getRetryDelay, type CadJob } from './requests.ts'
 
 const createJob = (status: string, result: CadJob['result'] = null): CadJob => ({
@@ -46,7 +46,7 @@ test.each([
 ])(
   'getModelObstacle returns what prevents a new model, if anything: %s',
   (_what, change, reason) => {
-    const actualReason = getModelObstacle({ ...READY, ...change })
+    const actualReason = getModelRequestBlockReason({ ...READY, ...change })
     if (reason === null) expect(actualReason).toBeNull()
     else expect(actualReason).toContain(reason)
   },

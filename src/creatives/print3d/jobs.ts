@@ -46,7 +46,7 @@ interface ModelRequestState {
 }
 
 /** Returns why no model can be created now, or null if it can. */
-export function getModelObstacle(state: ModelRequestState): string | null {
+export function getModelRequestBlockReason(state: ModelRequestState): string | null {
   const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief
   if (state.busy) return 'Please wait for the current save, upload or request to finish.'

@@ -8,7 +8,7 @@ export type ShapeKey = keyof typeof CAD_SHAPES
 export interface Prototype {
   schema: 'qv_creative_cad_v1'
   title: string
-  /** The simple shape, which is only used if there is no model. */
+  /** The kind of simple shape, such as a box. Only used if there is no model. */
   shape: ShapeKey
   /** The units of the parameters. For a model, the units of its coordinates. */
   units: Units
@@ -27,8 +27,8 @@ export type PrintBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
 > & {
   /**
-   * "concept" means that there is only a brief until a model exists. Any other value means a simple
-   * shape.
+   * "concept" means that the prototype only consists of a brief until a model exists. With any
+   * other value, it has a simple shape, such as a box.
    */
   model_mode?: 'concept' | 'simple'
   reference_mode?: 'match' | 'adapt' | 'inspiration'
@@ -55,7 +55,7 @@ type BriefText =
   | 'slicer'
   | 'material'
 
-/** The default sizes are in millimeters. */
+/** The simple shapes that can be printed, with their default sizes in millimeters. */
 export const CAD_SHAPES = {
   box: { label: 'Block', parameters: { width: 40, depth: 30, height: 20 } },
   cylinder: { label: 'Cylinder', parameters: { diameter: 30, height: 20, segments: 64 } },
@@ -179,8 +179,8 @@ const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
   )
 
 /**
- * Changes the units. A simple shape keeps its physical size, but the coordinates of a model are
- * then read in the new units.
+ * Changes the units of a prototype. The sizes of a simple shape are converted, but the coordinates
+ * of a model stay the same and are then read in the new units.
  */
 export function changeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype

@@ -14,7 +14,7 @@ import {
 } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi, createSuccessCheck } from '../api.ts'
-import { requestFile } from '../writes.ts'
+import { requestGeneratedFile } from '../writes.ts'
 import { readReferencePolicy } from '../references/records.ts'
 import { normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadPreviewMesh } from './viewer/triangles.ts'
@@ -197,12 +197,16 @@ export async function exportModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {
-  const exportedFile = await requestFile('cad/export', body, 'No verified export was created.')
+  const exportedFile = await requestGeneratedFile(
+    'cad/export',
+    body,
+    'No verified export was created.',
+  )
   return { ...exportedFile, format: body.format }
 }
 
 export const generateConceptImage = async (body: object): Promise<number> =>
-  (await requestFile('media', body, NO_CONCEPT)).file
+  (await requestGeneratedFile('media', body, NO_CONCEPT)).file
 
 const NO_CONCEPT = 'No concept image was verified. Check My Files before retrying.'
 

@@ -30,11 +30,14 @@ export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Pic
 export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
   usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 
-/** Used for a moment after a prototype was closed, until its fields are unmounted. */
+/**
+ * An empty prototype for the form fields, which stay mounted for a moment after the prototype was
+ * closed.
+ */
 const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Returns one field of the brief, with a function to change it. */
-export function usePrintBrief<Name extends keyof PrintBrief>(name: Name) {
+export function usePrintBriefField<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
   const value = usePrototype(({ design_brief }) => design_brief[name])
   const setValue = (next: PrintBrief[Name]) =>

@@ -73,7 +73,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
         </div>
         {file && !isUsable && <UnusableFileNotice file={file} />}
         {isSource && !kind && <small>Selected render image</small>}
-        {kind === 'image' && <ImageChoice {...props} isUsable={isUsable} />}
+        {kind === 'image' && <SourceImageChoice {...props} isUsable={isUsable} />}
       </div>
       {reference && (
         <TextAreaField
@@ -120,7 +120,7 @@ const UnusableFileNotice = ({ file }: { file: FileDetails }) =>
   )
 
 /** Lets the user select this picture as the one that the video or the 3D model is based on. */
-function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
+function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
   const { id, context, sourceRole, isSource, isTarget, edit } = props
   const disabled = props.busy || !props.isUsable
   if (context === 'video')

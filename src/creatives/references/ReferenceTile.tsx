@@ -23,8 +23,8 @@ export const ReferenceTile = ({ kind, onPreview, ...file }: ReferenceTileProps) 
     aria-label={`Preview ${file.name}`}
     onClick={onPreview}
   >
-    {kind === 'image' && <ImageStill {...file} />}
-    {kind === 'video' && <VideoStill {...file} />}
+    {kind === 'image' && <ImageThumbnail {...file} />}
+    {kind === 'video' && <VideoThumbnail {...file} />}
     {kind === 'audio' && (
       <span>
         <Music aria-hidden="true" />
@@ -36,7 +36,7 @@ export const ReferenceTile = ({ kind, onPreview, ...file }: ReferenceTileProps) 
 
 const UNAVAILABLE = 'Preview unavailable'
 
-function ImageStill({ fileId, name }: StillProps) {
+function ImageThumbnail({ fileId, name }: StillProps) {
   const [isBroken, setBroken] = useState(false)
   if (isBroken)
     return (
@@ -59,7 +59,7 @@ function ImageStill({ fileId, name }: StillProps) {
 /** Maximum size of a thumbnail in bytes, because phones may use mobile data. */
 const STILL_LIMIT = 2 * 1024 ** 2
 
-function VideoStill({ fileId, name }: StillProps) {
+function VideoThumbnail({ fileId, name }: StillProps) {
   const [isBroken, setBroken] = useState(false)
   const placeholder = useRef<HTMLSpanElement>(null)
   const isVisible = useHasBeenVisible(placeholder)

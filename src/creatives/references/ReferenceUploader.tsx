@@ -55,7 +55,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
   const ids = getAttachedIds(references, sourceId)
   const files = useFileDetails(ids)
   const canUpload = !props.busy && policy !== null && upload.policy !== null
-  const limits = <LimitsText policy={policy} limitText={referenceActions.limitText} />
+  const limits = <UploadLimitsText policy={policy} limitText={referenceActions.limitText} />
 
   return (
     <section className="qv-references" data-panel-section="Video reference media">
@@ -168,7 +168,7 @@ interface LimitsTextProps {
   limitText: (kind: MediaKind) => string
 }
 
-function LimitsText({ policy, limitText }: LimitsTextProps) {
+function UploadLimitsText({ policy, limitText }: LimitsTextProps) {
   const stored = policy?.limits['video']
   return `Images: PNG, JPG, WebP · ${limitText('image')}. Video: MP4, MOV, WebM · ${limitText('video')} for uploads; up to ${stored ? toMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${limitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
 }

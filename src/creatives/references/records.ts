@@ -9,7 +9,7 @@ export interface VideoReference {
 
 export const MAX_NOTES_LENGTH = 1000
 
-/** Which references the service accepts: `references` of the video options. */
+/** The rules for reference files, from the `references` field of the video options. */
 export const readReferencePolicy = record({
   /** The kind of each MIME type. Other types aren't accepted. */
   types: dictionary(oneOf<MediaKind>('image', 'video', 'audio')),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
 import { createFileDetailsStore, type FileDetails } from './fileDetails.ts'
 import { readReferencePolicy } from './records.ts'
-import { getAttachedIds, getFileError, getCountError } from './rules.ts'
+import { getAttachedIds, getFileError, getReferenceCountError } from './rules.ts'
 
 const MB = 1024 ** 2
 const policy = readReferencePolicy({
@@ -28,9 +28,9 @@ test.each<[string, Partial<FileDetails>, string | null]>([
 })
 
 test('up to 12 references are allowed, unless the service sets another limit', () => {
-  expect(getCountError(11, policy)).toBe(null)
-  expect(getCountError(12, policy)).toContain('up to 12 references')
-  expect(getCountError(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
+  expect(getReferenceCountError(11, policy)).toBe(null)
+  expect(getReferenceCountError(12, policy)).toContain('up to 12 references')
+  expect(getReferenceCountError(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
   expect(getAttachedIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
   expect(getAttachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
 })

@@ -40,7 +40,10 @@ export function getFileError(file: FileDetails, policy: ReferencePolicy): string
 }
 
 /** Returns why no more references can be added, or null if there is room. */
-export function getCountError(count: number, { max_files }: ReferencePolicy): string | null {
+export function getReferenceCountError(
+  count: number,
+  { max_files }: ReferencePolicy,
+): string | null {
   const maxCount = max_files ?? MAX_REFERENCES
   return count < maxCount
     ? null

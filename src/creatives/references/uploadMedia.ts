@@ -8,7 +8,7 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { VIDEO_REFERENCE_EXTENSIONS } from './records.ts'
 
-/** Which files can be uploaded in one place of the studio. */
+/** Limits for uploading files in one place of the studio, such as the accepted kinds of files. */
 export interface MediaUpload {
   kinds: readonly MediaKind[]
   /** The conversation that the files belong to. Without one, they are only in My Files. */
@@ -29,7 +29,10 @@ export const getUploadSurface = (threadId: number | null | undefined): UploadSur
 /**
  * Checks files before they are uploaded. Throws an error with all reasons if they aren't accepted.
  */
-export async function checkMedia(files: readonly File[], limits: MediaUpload): Promise<void> {
+export async function validateMediaFiles(
+  files: readonly File[],
+  limits: MediaUpload,
+): Promise<void> {
   const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy(getUploadSurface(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])

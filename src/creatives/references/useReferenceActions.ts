@@ -8,8 +8,8 @@ import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { fileDetails, referenceAvailable, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH, MAX_REFERENCES } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
-import { getFileError, getCountError, toMegabytes } from './rules.ts'
-import { checkMedia, uploadMedia } from './uploadMedia.ts'
+import { getFileError, getReferenceCountError, toMegabytes } from './rules.ts'
+import { validateMediaFiles, uploadMedia } from './uploadMedia.ts'
 
 /** The actions for the list of references. */
 export function useReferenceActions(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
@@ -36,7 +36,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
     // updates its status.
     fileDetails.add(file)
     if (!references.some(({ file_id }) => file_id === file.id)) {
-      const countError = getCountError(references.length, policy)
+      const countError = getReferenceCountError(references.length, policy)
       if (countError) return showError(countError)
       edit.add([file.id], cutText(notes, MAX_NOTES_LENGTH))
       onMessage('Reference attached. Add instructions below, then save the brief.')
@@ -72,7 +72,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
       }
       setErrorMessage(null)
       try {
-        await checkMedia(files, uploadOptions)
+        await validateMediaFiles(files, uploadOptions)
       } catch (failure) {
         return showError(getErrorMessage(failure))
       }
@@ -90,7 +90,8 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
       } finally {
         edit.getProps().onBusy(false)
       }
-      // The studio doesn't accept changes while it is busy, so add the files after that.
+      // The studio ignores changes while it is busy, so only add the files after the upload has
+      // ended.
       edit.add(ids)
       edit
         .getProps()

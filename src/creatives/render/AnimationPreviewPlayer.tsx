@@ -19,7 +19,10 @@ interface AnimationPreviewPlayerProps {
   controls?: boolean
 }
 
-/** The preview starts at this second, when most objects of the scene are visible. */
+/**
+ * Time in the animation that the preview shows at first, because most objects of the scene are
+ * visible by then.
+ */
 const START_SECONDS = 0.8
 
 /** A small preview of an animated design. */

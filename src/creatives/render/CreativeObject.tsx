@@ -15,8 +15,8 @@ export const getGroupProps = ({ x, y, width, height, rotation, opacity }: Design
 })
 
 /**
- * Properties that don't change how the object itself is rendered. They are applied to the group
- * around it, or they aren't visible.
+ * Properties whose changes don't re-render an object, because they are applied to the group around
+ * it, or aren't visible.
  */
 const IGNORED_PROPERTIES: ReadonlySet<string> = new Set([
   'x',

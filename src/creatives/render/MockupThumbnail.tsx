@@ -9,7 +9,10 @@ import { creativesApi } from '../api.ts'
 import type { DesignThumbnailProps } from './DesignThumbnail.tsx'
 import './card-art.css'
 
-/** Mockups are designed for a screen of this width, in pixels. */
+/**
+ * Width of the screen that mockups are designed for, in pixels. Thumbnails render them at this
+ * width and scale them down.
+ */
 const SCREEN_WIDTH = 1440
 const MAX_LETTERS = 2_000_000
 

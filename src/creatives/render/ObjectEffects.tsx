@@ -13,7 +13,7 @@ interface ObjectEffectsProps {
 /** Renders the shadow, the glow or the text background behind an object. */
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
-  // When a font has loaded, the text may need more space.
+  // Re-render when a font has loaded, because the text may then need more space.
   useSyncExternalStore(subscribeToFonts, getLoadedFontCount, getLoadedFontCount)
   const { width, height } = object
   const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
@@ -36,7 +36,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   if (effects?.kind !== 'shadow' && effects?.kind !== 'glow') return children
   const isShadow = effects.kind === 'shadow'
   const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
-  // Beyond three times its radius, the blur is invisible.
+  // Space for the blur. Beyond three times its radius, the blur is invisible.
   const margin = getLineExtent(object) + 3 * effects.blur
   const [across, down] = [margin + Math.abs(dx), margin + Math.abs(dy)]
   const visibleBox = getVisibleBox(object)

@@ -34,7 +34,8 @@ export function ObjectText({ object }: { object: TextElement }) {
       letterSpacing={letter_spacing}
       textDecoration={object.underline ? 'underline' : undefined}
       textAnchor={anchor}
-      // Keep repeated spaces, because they were measured, too.
+      // Display repeated spaces instead of merging them, because they were included when the text
+      // was measured.
       style={{ whiteSpace: 'pre' }}
     >
       {lines.map((line, row) => (

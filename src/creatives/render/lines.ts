@@ -2,8 +2,8 @@ import type { TextElement } from '../document/records.ts'
 import { getLoadedFontCount } from './fonts.ts'
 
 /**
- * Returns a function that measures the width of a text in the font of this object, or null if that
- * isn't possible.
+ * Prepares measuring texts in the font of an object. Returns a function that measures the width of
+ * a text, or null if that isn't possible.
  */
 export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
@@ -109,8 +109,8 @@ export const measureOnCanvas: MeasureText = (object) => {
   const { letter_spacing = 0 } = object
   const context = canvas
   const font = getCssFont(object)
-  // Pages are rendered with this precision, too. With widths in whole pixels, rounding errors would
-  // add up, and lines could exceed their box.
+  // Measure with exact widths, like the rendered page. With widths in whole pixels, rounding errors
+  // would add up, and lines could exceed their box.
   context.textRendering = 'geometricPrecision'
   return (text) => {
     context.font = font

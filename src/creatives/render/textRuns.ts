@@ -15,7 +15,8 @@ export function lineColorRuns(
   let from = 0
   return lines.map((line) => {
     const at = text.indexOf(line, from)
-    // The stored lines belong to an earlier text, so the position of this line is unknown.
+    // The line doesn't occur in the text, because the stored lines are outdated. Its letter colors
+    // are therefore unknown, so use the text's main color.
     if (at < 0) return [{ text: line, color: fill }]
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length

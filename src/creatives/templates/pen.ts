@@ -20,7 +20,7 @@ export interface Look {
   rule: 'Rule' | 'Divider'
 }
 
-/** Fractions of the page's size, from 0 to 1. */
+/** Position and size of an object, as fractions of the page's size from 0 to 1. */
 export type Box = readonly [x: number, y: number, width: number, height: number]
 
 type TextDetails = Partial<
@@ -225,8 +225,9 @@ export function createPen(page: DesignPage, look: Look) {
     },
 
     /**
-     * Stacks texts from top to bottom, each as high as its lines, until the space runs out. A
-     * heading leaves the fraction `reservedSpace` of the space for the texts after it.
+     * Returns functions that add texts below each other, until the space runs out. Each text is as
+     * high as its lines. A heading leaves the fraction `reservedSpace` of the space for the texts
+     * after it.
      */
     column(x: number, top: number, width: number, bottom: number, reservedSpace = 0) {
       let y = top

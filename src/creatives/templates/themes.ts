@@ -6,7 +6,10 @@ import { fitStarterText } from './starterLayouts.ts'
 
 type ThemeGroup = 'Industries' | 'Seasons' | 'Holidays'
 
-/** The subject of a layout. A theme changes pictures and texts, but never colors or fonts. */
+/**
+ * A theme for layouts, such as an industry. It replaces their pictures and texts, but never colors
+ * or fonts.
+ */
 export interface ArtworkTheme {
   key: string
   label: string
@@ -163,7 +166,7 @@ export function applyArtworkTheme(
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
-  const getText = (name: string): string | null => {
+  const getThemeText = (name: string): string | null => {
     if (name === 'Headline' || name === 'Cover headline') return headlines[index]
     if (DETAILS.includes(name)) return detail
     if (group === 'Industries') return null
@@ -177,7 +180,7 @@ export function applyArtworkTheme(
       ...page,
       elements: page.elements.map((element) => {
         if (element.type !== 'text') return replacePicture(element)
-        const text = getText(element.name)
+        const text = getThemeText(element.name)
         if (text === null) return element
         const isLong = headlines.includes(text) && text.split('\n').length > 2
         return { ...element, text, font_size: (element.font_size || 24) * (isLong ? 0.78 : 1) }

@@ -40,7 +40,7 @@ export default function VideoStudio({ isShown }: TabProps) {
         <VideoActivity isShown={isShown} />
         <VideoView isShown={isShown} />
       </div>
-      <BackgroundTasks isShown={isShown} />
+      <VideoStudioEffects isShown={isShown} />
     </VideoContext>
   )
 }
@@ -59,7 +59,7 @@ function VideoView({ isShown }: TabProps) {
  * Runs the tasks that continue in every view, such as polling. It renders nothing, so its updates
  * don't re-render the views.
  */
-function BackgroundTasks({ isShown }: TabProps) {
+function VideoStudioEffects({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
@@ -95,7 +95,8 @@ function useCreateVideoStudio(): VideoStudioCore {
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment }))
   useLayoutEffect(() => studio.setEnvironment(environment))
-  // Restores the draft first. Otherwise a video from the chat could open in its place.
+  // Restore the unsaved draft before anything else can open a video, such as one that was created
+  // in the chat.
   useLayoutEffect(() => recoverDraft(studio), [studio])
   return studio
 }

@@ -43,7 +43,7 @@ export interface TimelineEdit {
   voice_persona: string
 }
 
-/** The options for what a shot shows, as listed in the editor. */
+/** What an edited shot can show, such as an animated picture or a title. */
 export type VisualChoice = 'animate' | 'generate' | 'image' | 'video' | 'title'
 
 /** A timeline edit that hasn't been submitted yet. */
@@ -88,6 +88,6 @@ export interface SoundtrackMix {
   effects: readonly TimedEffect[]
   /** The shots whose original sound is kept. */
   native_shots: readonly number[]
-  /** The prompt of a sound effect that the service suggests. */
+  /** The prompt for a sound effect, as suggested by the service. */
   suggested: string
 }

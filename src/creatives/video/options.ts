@@ -40,8 +40,8 @@ export const readVideoOptions = record({
   shot_duration_edit_version: isSupported,
   timeline_edit_version: isSupported,
   /**
-   * Maximum length of a video, in seconds. If it is null, a brief can be saved with up to 60
-   * seconds, and a video can have up to 900.
+   * Maximum length of a video, in seconds. If the service reports none (null), the editors allow up
+   * to 60 seconds, but a video can be generated with up to 900.
    */
   max_seconds: maybe(number),
   max_shots: withDefault(number, 12),

@@ -6,15 +6,15 @@ import {
   newVideoProject,
   createNextInSeries,
   normalizeVideoProject,
-  createProject,
-  getSimpleSound,
+  buildNewVideoProject,
+  getSimpleWorkflowSound,
   resetToAutomatic,
   withLipSync,
   withNarration,
   withOpeningFrame,
   withProductionSettings,
   withReferences,
-  withSimpleSound,
+  withSimpleWorkflowSound,
   withMainPicture,
   withSound,
   withRecording,
@@ -55,7 +55,7 @@ test('video brief: loading adds missing fields and keeps unknown ones', () => {
 })
 
 test('video brief: changing a setting also updates the settings that depend on it', () => {
-  const start = createProject('simple', options)
+  const start = buildNewVideoProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
   const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
@@ -70,7 +70,7 @@ test('video brief: changing a setting also updates the settings that depend on i
 
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
   const driven = applyModelRules(spoken, start, options)
-  const left = applyModelRules(withSimpleSound(driven, 'silent', options), driven, options)
+  const left = applyModelRules(withSimpleWorkflowSound(driven, 'silent', options), driven, options)
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
   const silent = withSound(withProductionSettings(start, { lip_sync: true }), 'silent')
@@ -156,14 +156,18 @@ test.each([
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
-      withSimpleSound(withVoiceUse(spoken, 'audio_reference', options), 'original', options),
+      withSimpleWorkflowSound(
+        withVoiceUse(spoken, 'audio_reference', options),
+        'original',
+        options,
+      ),
     { video_model: 'auto', lip_sync: false, speech_id: null, native_audio: true },
   ],
   [
     'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
       const lost = withProductionSettings(spoken, { video_model: 'lost voice' })
-      return applyModelRules(withSimpleSound(lost, 'silent', options), lost, options)
+      return applyModelRules(withSimpleWorkflowSound(lost, 'silent', options), lost, options)
     },
     { video_model: 'auto', narration: 'captions', speech_id: null },
   ],
@@ -199,5 +203,7 @@ test('video brief: a still can become the first frame, and “no picture” is s
   expect(resetToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
     'source_role',
   ])
-  expect(getSimpleSound(withProductionSettings(brief, { narration: 'captions' }))).toBe('silent')
+  expect(getSimpleWorkflowSound(withProductionSettings(brief, { narration: 'captions' }))).toBe(
+    'silent',
+  )
 })

@@ -40,7 +40,10 @@ const readScene: Reader<VideoScene> = (value) => {
 
 const readReference: Reader<VideoReference | undefined> = record({ file_id: id, notes: text })
 
-/** Settings that the user has selected. The service derives all others from the brief. */
+/**
+ * Settings that count as selected by the user if they are in `manual_fields`. The service derives
+ * all others from the brief.
+ */
 export type ManualField =
   | 'narration'
   | 'video_model'
@@ -137,8 +140,8 @@ export const resetToAutomatic = (project: VideoProject, field: ManualField): Vid
 }
 
 /**
- * Adjusts the settings that depend on a speech-driven model when it is selected or deselected. It
- * runs after every change of the brief.
+ * Adjusts the settings that depend on the video model when a speech-driven model (one that animates
+ * speech) is selected or deselected. Runs after every change of the brief.
  */
 export function applyModelRules(
   project: VideoProject,
@@ -147,7 +150,8 @@ export function applyModelRules(
 ): VideoProject {
   const isNew = project.production.video_model !== previous.production.video_model
   if (!isAudioDriven(project, options))
-    // The smaller size was set for the speech-driven model, so it is reset with it.
+    // The user has deselected a speech-driven model. Reset the smaller video size, which was only
+    // set for that model.
     return isNew && isAudioDriven(previous, options)
       ? withProductionSettings(project, { output_size: defaultVideoProduction().output_size })
       : project
@@ -228,7 +232,7 @@ export function withVoiceUse(
 }
 
 /** Sets the sound of a simple video. The recording is removed if there is no narration. */
-export function withSimpleSound(
+export function withSimpleWorkflowSound(
   project: VideoProject,
   sound: SceneSound,
   options: VideoOptions | null,
@@ -245,7 +249,7 @@ export function withSimpleSound(
  * Returns the sound of a simple video. Captions without original sound always mean that the video
  * is silent.
  */
-export const getSimpleSound = ({ production }: VideoProject): SceneSound => {
+export const getSimpleWorkflowSound = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
@@ -335,7 +339,7 @@ export const getFileIds = ({ references, source_file_id, production }: VideoProj
 ]
 
 /** Creates a new brief for "Simple video" or "Full production". */
-export function createProject(
+export function buildNewVideoProject(
   workflow: VideoProduction['workflow'],
   options: VideoOptions | null,
 ): VideoProject {

@@ -10,7 +10,7 @@ interface Facts {
 }
 
 /** Returns why the service can't take requests, or an empty string if it can. */
-export function getServiceObstacle({ options, threadId }: Omit<Facts, 'project'>): string {
+export function getServiceBlockReason({ options, threadId }: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
     return 'Update the video service to enable panel-only creation.'
@@ -29,8 +29,8 @@ const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boole
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
 /**
- * Returns whether the picture is meant to show a subject for every shot, but the model doesn't
- * support this.
+ * Returns whether the main picture can't be used as intended: it should show a subject in every
+ * shot, but the model doesn't support this.
  */
 const hasUnsupportedSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
@@ -45,7 +45,7 @@ export const needsRecording = (project: VideoProject, options: VideoOptions | nu
 /** Returns why no video can be generated yet, or an empty string if one can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
-  const reason = getServiceObstacle(facts)
+  const reason = getServiceBlockReason(facts)
   const { project, options } = facts
   if (reason || !options) return reason
   const match = REASONS.find(([applies]) => applies(project, options))
@@ -59,7 +59,10 @@ type Reason = [
   getReason: (maxDuration: number) => string,
 ]
 
-/** The first reason that applies is shown. */
+/**
+ * Reasons why no video can be generated yet, each with its condition. Only the first one that
+ * applies is shown.
+ */
 const REASONS: readonly Reason[] = [
   [
     (_, options) => !options.generate_authorization_version,
@@ -106,7 +109,7 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
   const isDriven = isAudioDriven(project, options)
   const hasWrongPicture = hasUnsupportedSubject(project, options)
   const maxSeconds = getMaxDuration(options)
-  const service = getServiceObstacle({ options, threadId })
+  const service = getServiceBlockReason({ options, threadId })
   const steps: (ReadinessStep | false)[] = [
     {
       key: 'idea',

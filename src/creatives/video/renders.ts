@@ -147,8 +147,8 @@ export const readRender = record({
 export type VideoRender = Read<typeof readRender>
 
 /**
- * Reads the list of versions. It is null if the response doesn't contain one. Running versions must
- * not be treated as missing in that case.
+ * Reads the list of versions. It is null if the response doesn't contain a list, so that running
+ * versions aren't treated as missing.
  */
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
@@ -200,7 +200,7 @@ export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED.includ
 export const isInFlight = ({ status, production }: VideoRender): boolean =>
   WORKING.includes(status) || (production?.credits_pending ?? 0) !== 0
 
-export const isClipReview = ({ status }: VideoRender): boolean =>
+export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
 
 /**

@@ -9,7 +9,7 @@ const readReviewEntry = record({
   size: number,
   /** False if the file is in use and therefore kept. */
   can_delete: flag,
-  /** What would lose access to the file. */
+  /** Warnings about what would lose access to the file, if it is deleted. */
   warnings: list(text),
   /** Why the file can't be deleted. */
   blocked: list(text),

@@ -39,7 +39,8 @@ export function useDeletionReview(
       }
       setProgress(null)
       setResults(finishedResults)
-      // Update the list even if the dialog was closed in the meantime.
+      // Report the deleted files even if the dialog was closed in the meantime, so that the list is
+      // updated.
       onDeleted(finishedResults.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
     })
 

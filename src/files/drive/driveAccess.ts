@@ -36,7 +36,7 @@ export async function openDrivePicker(): Promise<void> {
       registerPickedFiles(documents, token).catch(() => {})
     })
   } catch {
-    // Show no error, because the user may have refused access on purpose.
+    // Ignore the error, because the user may have refused access on purpose.
   }
 }
 

@@ -2,7 +2,7 @@ import type { Bootstrap } from '../../lib/session.ts'
 
 type DriveConfig = NonNullable<Bootstrap['driveConfig']>
 
-/** Only gives access to files that the user selects for this app. */
+/** Access rights that the app requests: only for files that the user selects for this app. */
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'
 
 /** The parts of Google's scripts that are used here. */

@@ -25,7 +25,7 @@ const ORDERS = [
 interface FileFiltersProps {
   list: FileList
   placeholder?: string
-  /** The file type that stands for "no filter" in this list. */
+  /** The value of the file type filter that means "all types" in this list. */
   anyType?: string
   /** Replaces the default filters for visibility and file type. */
   children?: ReactNode

@@ -8,7 +8,7 @@ import {
   useIsPhone,
   useAnnounceResultCount,
 } from '../../kit/ui/index.ts'
-import { FileChoice } from '../rows/FileChoice.tsx'
+import { SelectableFileRow } from '../rows/SelectableFileRow.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
@@ -43,7 +43,7 @@ export function FileResults({ library }: { library: Library }) {
   )
 }
 
-/** In a list that is at least this wide, the name is still readable next to all icons. */
+/** Minimum width of a list in which the file name is still readable next to all icons. */
 const WIDE_LIST_PX = 600
 
 function FileEntries({ library }: { library: Library }) {
@@ -58,7 +58,7 @@ function FileEntries({ library }: { library: Library }) {
     return (
       <List className="qv-files" data-view={view}>
         {list.files.map((file) => (
-          <FileChoice
+          <SelectableFileRow
             key={file.id}
             file={file}
             onSelect={onSelectFile}

@@ -33,7 +33,8 @@ export function FilesUploadButton({ list, tone = 'primary' }: UploadToFilesProps
         hasStoredFiles.current = true
       }}
       onSettled={() => {
-        // Some files may have been stored even if the upload has failed.
+        // Show the new files even if the upload has failed, because some of them may have been
+        // stored.
         if (hasStoredFiles.current)
           showNewFiles.current({ ...list.defaultQuery, origin: 'uploads' })
         else list.changeQueryAndReload()

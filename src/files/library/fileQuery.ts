@@ -2,7 +2,7 @@ import { createClient, type ErrorTextSource } from '../../lib/http.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 
-/** Which files the user wants to see. Each change causes another request. */
+/** Filters, sort order and page of the list of stored files. Each change causes another request. */
 export interface FileQuery {
   sort: FileSort
   /** Starts at 1. */
@@ -39,7 +39,7 @@ export interface FileListPage {
   originCounts: { uploads: number; outputs: number }
 }
 
-/** Used before the first response. */
+/** An empty list of files, used until the first response arrives. */
 export const NO_FILES: FileListPage = {
   files: [],
   pages: 1,
@@ -92,7 +92,10 @@ export async function loadFiles(
   }
 }
 
-/** Moves files that were generated together to the position of the first one. */
+/**
+ * Sorts files so that those that were generated together are next to each other, at the position of
+ * the first one.
+ */
 export function groupGeneratedFiles(files: readonly FileRecord[]): FileRecord[] {
   const groups = new Map<unknown, FileRecord[]>()
   for (const file of files) {

@@ -28,8 +28,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Resets the page with each new query. A file that an earlier query had to show is no longer
-   * searched for.
+   * Added to each new query: starts on the first page, and drops the file that an earlier query had
+   * to show.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>

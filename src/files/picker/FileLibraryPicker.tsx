@@ -159,7 +159,10 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
 
 type FilePage = Pick<FileListPage, 'files' | 'pages'>
 
-/** The service lists PDF and Word files separately, so each page combines both. */
+/**
+ * Loads a page of PDF and Word files. The service only lists one type at a time, so this sends a
+ * request for each and combines the results.
+ */
 async function loadDocuments(
   query: Partial<FileQuery> & { page: number },
   signal: AbortSignal,

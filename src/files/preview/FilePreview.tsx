@@ -2,8 +2,8 @@ import { DialogShell, useIsPhone } from '../../kit/ui/index.ts'
 import { classifyFileKind } from '../../lib/fileKind.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
-import { SidePanel } from './SidePanel.tsx'
-import { getTitle } from './viewedFile.ts'
+import { PreviewSidePanel } from './PreviewSidePanel.tsx'
+import { getFileTitle } from './viewedFile.ts'
 
 /** Kinds of files that open at the side, for reading. All others open in the middle of the page. */
 const SIDE_PANEL_KINDS = new Set(['pdf', 'text', 'html', 'office'])
@@ -12,7 +12,7 @@ const SIDE_PANEL_KINDS = new Set(['pdf', 'text', 'html', 'office'])
 export default function FilePreview(props: PreviewHeaderProps) {
   const { file, onClose } = props
   const frameProps = {
-    'aria-label': `Preview: ${getTitle(file)}`,
+    'aria-label': `Preview: ${getFileTitle(file)}`,
     'data-qv-pf-phone': useIsPhone() || undefined,
     onClose,
   }
@@ -25,9 +25,9 @@ export default function FilePreview(props: PreviewHeaderProps) {
   const kind = classifyFileKind(file.mime, file.name)
   if (SIDE_PANEL_KINDS.has(kind))
     return (
-      <SidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
+      <PreviewSidePanel key={kind} {...frameProps} isHtml={kind === 'html'}>
         {content}
-      </SidePanel>
+      </PreviewSidePanel>
     )
   return (
     <DialogShell {...frameProps} className="qv-file-dialog">

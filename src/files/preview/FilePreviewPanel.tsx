@@ -1,9 +1,9 @@
 import { useRef } from 'react'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { useIsPhone, useLayer } from '../../kit/ui/index.ts'
+import { useIsPhone, useEscapeLayer } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader } from './PreviewHeader.tsx'
-import { getTitle, type ViewedFile } from './viewedFile.ts'
+import { getFileTitle, type ViewedFile } from './viewedFile.ts'
 import './file-preview.css'
 
 interface FilePreviewPanelProps extends PanelProps {
@@ -13,7 +13,7 @@ interface FilePreviewPanelProps extends PanelProps {
 /** Preview of a stored file that fills its container. */
 export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
   const frame = useRef<HTMLDivElement>(null)
-  useLayer(isOpen, header.onClose, frame)
+  useEscapeLayer(isOpen, header.onClose, frame)
   const isPhone = useIsPhone()
   if (!file) return null
   const { onClose, backLabel, onBack } = header
@@ -22,7 +22,7 @@ export default function FilePreviewPanel({ file, isOpen, ...header }: FilePrevie
       ref={frame}
       role="dialog"
       className="qv-file-preview"
-      aria-label={`Preview: ${getTitle(file)}`}
+      aria-label={`Preview: ${getFileTitle(file)}`}
       data-qv-pf-phone={isPhone || undefined}
     >
       <PreviewHeader file={file} onClose={onClose} backLabel={backLabel} onBack={onBack} />

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { lazySection, VideoPreview } from '../../kit/ui/index.ts'
 import { classifyFileKind, type FileKind } from '../../lib/fileKind.ts'
-import { getTitle, type ViewedFile } from './viewedFile.ts'
+import { getFileTitle, type ViewedFile } from './viewedFile.ts'
 import { AudioView } from './viewers/AudioView.tsx'
 import { ImageView } from './viewers/ImageView.tsx'
 import { OfficeView } from './viewers/OfficeView.tsx'
@@ -17,7 +17,9 @@ interface ViewerProps {
 const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
   html: lazySection(() => import('./viewers/HtmlView.tsx')),
   image: ImageView,
-  video: ({ file }) => <VideoPreview fileId={file.id} size={file.size} label={getTitle(file)} />,
+  video: ({ file }) => (
+    <VideoPreview fileId={file.id} size={file.size} label={getFileTitle(file)} />
+  ),
   pdf: PdfView,
   office: OfficeView,
   text: TextView,

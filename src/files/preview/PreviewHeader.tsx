@@ -2,7 +2,7 @@ import { IconButton, ServiceDownload, ToolPanelHeader } from '../../kit/ui/index
 import { isHtmlFile } from '../../lib/fileKind.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { getFileKindName } from '../fileLabels.ts'
-import { getDownloadUrl, getTitle, type ViewedFile } from './viewedFile.ts'
+import { getDownloadUrl, getFileTitle, type ViewedFile } from './viewedFile.ts'
 
 export interface PreviewHeaderProps {
   file: ViewedFile
@@ -12,7 +12,7 @@ export interface PreviewHeaderProps {
 }
 
 export function PreviewHeader({ file, onClose, backLabel = 'Back', onBack }: PreviewHeaderProps) {
-  const title = getTitle(file)
+  const title = getFileTitle(file)
   return (
     <ToolPanelHeader
       title={<span title={title}>{title}</span>}

@@ -1,4 +1,4 @@
-/** Returns the text of a file, whatever its encoding is. */
+/** Decodes a text file. Recognizes UTF-8, UTF-16 and the older encoding of Windows. */
 export async function decodeTextFile(file: Blob): Promise<string> {
   const bytes = await file.arrayBuffer()
   const [first, second] = new Uint8Array(bytes)

@@ -39,7 +39,8 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     ['file-content', kind, file.id, limit],
     async (signal) => {
       const response = await request(getDownloadUrl(file), { read: 'response', signal })
-      // The size in the file's record can be missing or wrong.
+      // Check the size again while downloading, because the size in the file's record can be
+      // missing or wrong.
       const bytes = await readBodyWithinLimit(limit, response)
       return bytes && ((await kindOptions.read(bytes)) as Content[Kind])
     },

@@ -6,6 +6,6 @@ export interface ViewedFile extends Pick<FileRecord, 'id' | 'name' | 'mime' | 's
   title?: string | null | undefined
 }
 
-export const getTitle = ({ title, name }: ViewedFile): string => title || name
+export const getFileTitle = ({ title, name }: ViewedFile): string => title || name
 
 export const getDownloadUrl = ({ id }: ViewedFile): string => path`/api/files/${id}/download`

@@ -27,7 +27,7 @@ export const useRerenderOnDateChange = ({ created_at }: FileRecord) =>
 /** The title, or a text field while it is being edited. */
 export const FileTitle = ({ file, operations }: FileInfoProps) =>
   operations.edits.findEdit(file, 'title') ? (
-    <TextEditor file={file} operations={operations} text="title" />
+    <FileDetailEditor file={file} operations={operations} text="title" />
   ) : (
     fileDisplayTitle(file)
   )
@@ -42,7 +42,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
       {operations.edits.findEdit(file, 'description') ? (
-        <TextEditor file={file} operations={operations} text="description" />
+        <FileDetailEditor file={file} operations={operations} text="description" />
       ) : (
         <button
           type="button"
@@ -59,7 +59,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
   )
 }
 
-/** How far the service has processed a document. */
+/** Label that shows how far the service has processed a document. */
 export function DocumentStateLabel({ document }: { document: FileDocumentState }) {
   const [text, tone] = describeDocumentState(document)
   return (
@@ -79,7 +79,7 @@ function describeDocumentState(
   return ['Stored · content index unavailable']
 }
 
-function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText }) {
+function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: FileText }) {
   const { edits } = operations
   const edit = edits.findEdit(file, text)
   const editor = useRef<HTMLSpanElement>(null)

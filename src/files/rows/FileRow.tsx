@@ -58,8 +58,8 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
 }
 
 /**
- * Actions in a menu, because all icons at once would cover the image in the grid and the name in a
- * narrow list.
+ * Menu with the actions for a file. Used where icons for all actions would cover the image (in the
+ * grid) or the name (in a narrow list).
  */
 function MoreActions(props: ComponentProps<typeof FileActions>) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)

@@ -54,7 +54,7 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
         />
       }
     >
-      {isOpen && <FileSheet file={file} library={library} onClose={() => setOpen(false)} />}
+      {isOpen && <FileDetailsDialog file={file} library={library} onClose={() => setOpen(false)} />}
     </Row>
   )
 }
@@ -65,7 +65,7 @@ interface FileSheetProps {
   onClose: () => void
 }
 
-function FileSheet({ file, library, onClose }: FileSheetProps) {
+function FileDetailsDialog({ file, library, onClose }: FileSheetProps) {
   const { operations, list, props } = library
   const details = useRef<HTMLDivElement>(null)
   return (

@@ -26,7 +26,7 @@ export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList 
             key={relatedFile.id}
             type="button"
             title={`Open ${relatedFile.title || relatedFile.name}`}
-            onClick={() => showFile(list, relatedFile, origin)}
+            onClick={() => showFileInList(list, relatedFile, origin)}
           >
             <UiIcon name={fileMimeIcon(relatedFile.mime)} />
             {relatedFile.title || relatedFile.name}
@@ -37,5 +37,5 @@ export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList 
   )
 }
 
-const showFile = (list: FileList, { id }: RelatedFile, origin: FileOrigin) =>
+const showFileInList = (list: FileList, { id }: RelatedFile, origin: FileOrigin) =>
   list.search('', { origin, libraryView: 'all', type: 'all', focusFileId: id })

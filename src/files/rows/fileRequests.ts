@@ -30,7 +30,7 @@ export async function saveFileText(id: number, field: FileText, text: string): P
 }
 
 /** Archives or unarchives a file. Returns whether it is archived now. */
-export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
+export async function setFileArchived(id: number, archived: boolean): Promise<boolean> {
   const response = await requestChange(path`/api/files/${id}/archive`, {
     read: record({ archived: flag }),
     method: 'PUT',
@@ -44,5 +44,5 @@ export async function archiveFile(id: number, archived: boolean): Promise<boolea
 export const reindexFile = (id: number) =>
   request(path`/api/files/${id}/reindex`, { method: 'POST' })
 
-export const shareToProject = (projectId: number, fileId: number) =>
+export const shareFileToProject = (projectId: number, fileId: number) =>
   request(path`/api/projects/${projectId}/files`, { method: 'POST', json: { file_id: fileId } })

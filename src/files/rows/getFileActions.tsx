@@ -20,7 +20,7 @@ export interface FileAction {
   disabled?: boolean
   busy?: boolean
   removesRow?: boolean
-  /** Risk level from the document review. The icon is marked with its color. */
+  /** Risk level that the document review has found. It determines the color of the icon. */
   risk?: string | null
   /** Attributes for external styles, and for restoring the focus to the button after an edit. */
   dataAttributes?: Record<`data-qv-${string}`, string>

@@ -5,8 +5,8 @@ import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
 
 /**
- * An edit of a file's title or description. It ends when the text is saved or discarded, but not if
- * saving fails.
+ * An open edit of a file's title or description. It ends when the text has been saved or is
+ * discarded. If saving fails, the edit stays open.
  */
 export interface FileEdit {
   /**

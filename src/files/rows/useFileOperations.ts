@@ -7,7 +7,7 @@ import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileList } from '../library/useFileList.ts'
 import type { MyFilesProps } from '../library/props.ts'
-import { archiveFile, reindexFile, shareToProject } from './fileRequests.ts'
+import { setFileArchived, reindexFile, shareFileToProject } from './fileRequests.ts'
 import { useFileEdits } from './useFileEdits.ts'
 
 /**
@@ -61,7 +61,9 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
     return action.run('archive', fileDisplayTitle(file), async () => {
       setArchivingId(id)
       try {
-        toast((await archiveFile(id, !archived)) ? ARCHIVED_MESSAGE : 'Returned to active Files.')
+        toast(
+          (await setFileArchived(id, !archived)) ? ARCHIVED_MESSAGE : 'Returned to active Files.',
+        )
         if (list.query.libraryView !== 'all') list.dropFile(id)
         void list.reload()
       } finally {
@@ -86,7 +88,7 @@ export function useFileOperations(list: FileList, props: MyFilesProps) {
   const share = (file: FileRecord, { id, project_name }: Project) =>
     action.run(`share ${file.id} ${id}`, fileDisplayTitle(file), async () => {
       try {
-        await shareToProject(id, file.id)
+        await shareFileToProject(id, file.id)
       } catch (failure) {
         if (!isConflict(failure)) throw failure
         return alertAfterTyping(`This file is already shared to "${project_name}".`)

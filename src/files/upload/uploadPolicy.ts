@@ -93,8 +93,8 @@ async function requestPolicy(surface: UploadSurface): Promise<UploadPolicy> {
 }
 
 /**
- * Returns whether files are stored first, so that the request that uses them only contains their
- * ids.
+ * Returns whether files are uploaded before the request that uses them. That request then only
+ * contains their ids.
  */
 export const shouldStoreFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled

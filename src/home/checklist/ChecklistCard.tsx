@@ -48,7 +48,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   const { groups, completed, total } = state.status
 
   async function handleStepAction(step: GettingStartedStep) {
-    // Only one step can be saved at a time.
+    // Ignore clicks while a step is being saved, because only one can be saved at a time.
     if (busy) return
     // Fill in the message field now. Doing this after the response could replace text that the user
     // has typed in the meantime.

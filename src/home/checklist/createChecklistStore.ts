@@ -11,8 +11,8 @@ const readStep = record({
   desc: text,
   icon: text,
   /**
-   * "chat" asks the assistant, and "link" opens a place in the app. The user marks all other steps
-   * as done.
+   * What a click on the step does: "chat" asks the assistant, and "link" opens a place in the app.
+   * All other steps have to be marked as done by the user.
    */
   action: text,
   prompt: text,

@@ -1,6 +1,6 @@
 /**
- * Splits the description of a step, such as "Dashboard (top) > Help Guide - when needed", into
- * places and a note.
+ * Splits the description of a checklist step into the places in the app where it can be found, and
+ * a note. Example: "Dashboard (top) > Help Guide - when needed".
  */
 export function stepPathParts(description: string): { places: string[]; note: string } {
   const [path = '', ...notes] = description.split(' - ')

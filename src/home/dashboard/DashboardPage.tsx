@@ -13,7 +13,7 @@ import './dashboard.css'
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const containerRef = useRef<HTMLDivElement>(null)
-  useOnScreen(containerRef, dashboard.setOnScreen)
+  useOnScreenChange(containerRef, dashboard.setOnScreen)
   const { hasLoaded, isLoading, error } = useDashboard((state) => ({
     hasLoaded: state.sections !== null,
     isLoading: state.isLoading,
@@ -61,7 +61,7 @@ function RefreshErrorNotice({ error }: { error: string }) {
  * Calls `onChange` with true while the element is visible, and with false while the browser tab is
  * in the background or the element is scrolled out of view.
  */
-function useOnScreen(
+function useOnScreenChange(
   element: RefObject<HTMLElement | null>,
   onChange: (isOnScreen: boolean) => void,
 ) {

@@ -9,7 +9,7 @@ import { AnnouncementList } from './bar/AnnouncementList.tsx'
 import { ResearchCards } from './bar/ResearchCards.tsx'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { ModulePages } from './ModulePages.tsx'
-import { useSection } from './useSection.ts'
+import { useDashboardSection } from './useDashboardSection.ts'
 import { createViewStore, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
 /**
@@ -20,7 +20,7 @@ export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const [view] = useState(() => createViewStore(dashboard))
   useEffect(() => view.subscribeToDashboard(), [view])
-  const preferences = useSection('preferences')
+  const preferences = useDashboardSection('preferences')
   const { selected_modules, mobile_selected_modules, layout_columns } = preferences
   const modules = (isNarrow && mobile_selected_modules) || selected_modules
   const shownModules = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])

@@ -1,6 +1,7 @@
 import { toFields, isFields, type Fields } from '../../lib/read.ts'
 /**
- * The service's report on the current data: the user it belongs to, and a version for each section.
+ * The service's report on which data is current: the user that it belongs to, and a version for
+ * each section of the dashboard.
  */
 interface VersionReport {
   actor: unknown
@@ -27,8 +28,8 @@ const MAX_RUN_MS = 25_000
 const MAX_DELAY_MS = 900_000
 
 /**
- * These statuses mean that the session has ended or the account has no dashboard. Retrying wouldn't
- * help.
+ * HTTP statuses that stop all updates, because the session has ended or the account has no
+ * dashboard. Retrying wouldn't help.
  */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
@@ -53,8 +54,8 @@ export function createUpdateCoordinator(ports: CoordinatorPorts) {
   let shouldLoadAll = true
   const requestedSections = new Set<string>()
   /**
-   * True if the user has done something that may have changed sections. The next update then starts
-   * soon.
+   * Whether the user has done something that may have changed the dashboard's data. The next update
+   * then starts soon.
    */
   let needsCheck = false
   let lastReport: VersionReport = { actor: null, versions: {} }

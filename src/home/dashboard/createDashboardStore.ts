@@ -4,7 +4,7 @@ import type { DashboardUpdater } from './startUpdater.ts'
 import type { SectionName, Sections, RawSections } from './records.ts'
 
 export interface DashboardState {
-  /** Raw data from the service: read it with `useSection`. Null if there is nothing to show. */
+  /** Raw data from the service: read it with `useDashboardSection`. Null if there is nothing to show. */
   sections: RawSections | null
   isLoading: boolean
   error: string | null

@@ -1,4 +1,4 @@
-import { formatDate, formatMoment, parseServiceTime } from '../../lib/time.ts'
+import { formatDate, formatDateTime, parseServiceTime } from '../../lib/time.ts'
 
 type Timestamp = string | number | null | undefined
 
@@ -20,14 +20,14 @@ export function formatRelativeTime(timestamp: Timestamp, now: Date): string {
 
 /** Formats a time like "Jan 5, 3:07 PM". */
 export const formatShortTime = (timestamp: Timestamp): string =>
-  formatMoment(timestamp, { year: false })
+  formatDateTime(timestamp, { year: false })
 
 /**
  * Formats the time of an appointment like "Jan 5, 3:07 PM". Appointments are stored in the
  * company's own time zone, and some only have a date.
  */
 export const formatAppointment = (timestamp: Timestamp): string =>
-  formatMoment(timestamp, { year: false, ifNoZone: 'local' })
+  formatDateTime(timestamp, { year: false, ifNoZone: 'local' })
 
 /** Formats a time like "3:07 PM". */
 export function formatTimeOfDay(timestamp: Timestamp): string {
@@ -47,7 +47,7 @@ export const prefixWithName = (name: string, text: string): string =>
   [name, text].filter(Boolean).join(': ')
 
 /** Turns the service's "meal_plan" into "meal plan". */
-export const formatKey = (key: string): string => key.replaceAll('_', ' ')
+export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
 const parseTimestamp = (timestamp: Timestamp) =>
   typeof timestamp === 'number' ? new Date(timestamp) : parseServiceTime(timestamp)

@@ -198,7 +198,7 @@ const readUpdate = record({
   resource_id: maybe(id),
 })
 
-/** Contains true for each tool that the user can open, by the tool's name. */
+/** Reads which tools the user can open: true for each of them, by the tool's name. */
 const actions = dictionary(flag)
 
 /** The dashboard's sections. Each has its own version and can be loaded separately. */
@@ -358,7 +358,10 @@ const SECTIONS = {
 export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)[Name]> }
 export type SectionName = keyof Sections
 
-/** Raw sections as sent by the service. `readSection` makes them safe to use. */
+/**
+ * The dashboard's sections as sent by the service. Use `readSection` to read them, because values
+ * can be missing or invalid.
+ */
 export type RawSections = { readonly [Name in SectionName]?: unknown }
 
 export type Preferences = Read<typeof readPreferences>

@@ -12,11 +12,14 @@ const request = createClient({
 })
 
 /**
- * Saves are sent one after the other, so this timeout prevents one that hangs from blocking all
- * later ones.
+ * Timeout for saving preferences. Saves are sent one after the other, so one that hangs would
+ * otherwise block all later ones.
  */
 const SAVE_TIMEOUT_MS = 30_000
-/** Short, because the user waits for this request after each save. */
+/**
+ * Timeout for reloading preferences. It's short, because the user waits for this request after each
+ * save.
+ */
 const READ_TIMEOUT_MS = 10_000
 
 /** Prevents a layout from being saved twice if the first response was lost. */

@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
-import { createClient, onWrite, RequestError } from '../../lib/http.ts'
+import { createClient, subscribeToWrites, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
 import { createUpdateCoordinator, type Coordinator } from './coordinator.ts'
@@ -19,8 +19,8 @@ const request = createClient({ fallback: 'The dashboard could not be read.' })
 const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
 
 /**
- * Writes that don't require a refresh: the dashboard's own requests return their result, and
- * reports about the app itself don't change any data.
+ * Requests that change data, but don't require a refresh of the dashboard: its own requests return
+ * their result, and reports about the app itself don't affect it.
  */
 const IGNORED_WRITES = /^\/api\/(dashboard|workspace\/visit|panel-observations|client-error)/
 
@@ -83,7 +83,7 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
 
   const cleanups = [
     // Changes that the user makes in a panel next to the dashboard can affect the dashboard's data.
-    onWrite((path) => {
+    subscribeToWrites((path) => {
       if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
     }),
     onAppEvent('quorvin:resource-changed', ({ targets }) =>

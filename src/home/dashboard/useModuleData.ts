@@ -31,7 +31,7 @@ export function useModuleData<Data>(
   })
   const isOutdated = useRef(false)
   const reloadIfDue = () => {
-    // Don't interrupt a pending request: the user may have started it to get new data.
+    // Don't interrupt a pending request, because the user may have started it to get new data.
     if (!when || loaded.refreshing || !(isOutdated.current || loaded.error) || !isNeeded()) return
     isOutdated.current = false
     void loaded.reload()

@@ -40,7 +40,8 @@ export interface LeadQuestion {
 export type View = ReturnType<typeof createViewStore>
 
 /**
- * State to restore when the dashboard is remounted, for example after the user has opened a
+ * For each dashboard, a function that returns what the user has typed and selected in its modules.
+ * It is restored when the dashboard is remounted, for example after the user has opened a
  * conversation.
  */
 const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()

@@ -11,7 +11,7 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { GuidanceVideo } from './GuidanceVideo.tsx'
-import { prepareSlide } from './slide.ts'
+import { prepareStepTransition } from './slide.ts'
 import { useSetup } from './useSetup.ts'
 import './setup.css'
 
@@ -30,7 +30,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const slide = useRef<() => void>(null)
   const isPhone = useIsPhone()
   const wizard = useSetup(host, onClose, (direction) => {
-    if (body.current) slide.current = prepareSlide(body.current, direction)
+    if (body.current) slide.current = prepareStepTransition(body.current, direction)
   })
   const { setup, step, steps, stepIndex, isLoading } = wizard
   const { Screen } = step
@@ -64,7 +64,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       closeLabel="Finish setup later"
       busy={setup.busy}
       onEscape={wizard.finishLater}
-      // During a save, close without waiting for it, because it may hang.
+      // During a save, close the setup without waiting for the save, because it may hang.
       onClose={setup.busy ? wizard.close : wizard.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">

@@ -22,7 +22,10 @@ export function createGuidancePlayer() {
   let video: HTMLVideoElement | null = null
   /** Number of attempts to play the video. Used to ignore the results of earlier attempts. */
   let latestAttempt = 0
-  /** False after the user has muted a video. Videos of later steps are then muted, too. */
+  /**
+   * Whether videos play with sound. False after the user has muted one, which also applies to the
+   * videos of later steps.
+   */
   let wantsSound = true
 
   async function startVideo(isMuted: boolean, attempt: number) {

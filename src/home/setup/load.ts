@@ -5,13 +5,16 @@ import { readToolMenu } from '../../lib/toolMenu.ts'
 import {
   DEFAULT_PERSONA,
   findPersona,
-  readSettings,
+  readAccountSettings,
   readSettingsLists,
 } from '../../settings/index.ts'
 
 const request = createClient({ fallback: 'Your setup choice could not be saved.' })
 
-/** If a request takes longer, the setup continues without its data. */
+/**
+ * Timeout for loading the setup's data. If a request takes longer, the setup continues without its
+ * data.
+ */
 const LOAD_OPTIONS = { timeoutMs: 15_000 }
 
 const readAccount = record({
@@ -22,14 +25,14 @@ const readAccount = record({
 })
 
 /** Loads the settings of the whole account. */
-export async function loadAccount(signal: AbortSignal) {
+export async function loadSetupAccount(signal: AbortSignal) {
   const response = await request('/api/account-settings', {
     ...getErrorMessageOptions('Account setup is unavailable.'),
     ...LOAD_OPTIONS,
     signal,
   })
   const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(response)
-  const savedSettings = readSettings(settings)
+  const savedSettings = readAccountSettings(settings)
   const persona = savedSettings.persona || profile?.key || DEFAULT_PERSONA
   // The service only sends `configured` for the custom persona. It is true if the user has created
   // one.
@@ -45,7 +48,7 @@ export async function loadAccount(signal: AbortSignal) {
   }
 }
 
-export type SetupAccount = Awaited<ReturnType<typeof loadAccount>>
+export type SetupAccount = Awaited<ReturnType<typeof loadSetupAccount>>
 
 const readPreferences = record({
   preferences: record({

@@ -39,8 +39,8 @@ export function createProgressQueue(
 
   return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
     if (event) events.push(event)
-    // If a call is already waiting for its turn, it also sends this event. Otherwise the user would
-    // have to wait for one failed attempt per event.
+    // If another call is already waiting for the pending one, it sends this event, too. Otherwise,
+    // the user would have to wait for one failed attempt per event.
     if (!nextFlush) {
       nextFlush = lastFlush.then(sendQueuedEvents)
       lastFlush = nextFlush

@@ -86,11 +86,11 @@ export async function saveStartingModel(host: PanelHost, model: string) {
   return { fresh, isSaved: true }
 }
 
-export const sendProgress = (json: OnboardingProgressEvent) =>
+export const sendOnboardingProgress = (json: OnboardingProgressEvent) =>
   request('/api/getting-started/onboarding', {
     method: 'POST',
     json,
-    // Short, because users who leave the setup wait for this request.
+    // Use a short timeout, because users who leave the setup wait for this request.
     timeoutMs: 8000,
     isSuccess: (body) => body['success'] === true,
   })

@@ -6,7 +6,7 @@ const TIMING = { duration: 300, easing: 'cubic-bezier(.22,.61,.36,1)' } as const
  * Prepares the transition between two steps. Call this before the content changes, and the returned
  * function afterwards. The new content then slides in from the right (1) or from the left (-1).
  */
-export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
+export function prepareStepTransition(body: HTMLElement, direction: 1 | -1): () => void {
   body.parentElement?.querySelector('[data-leaving]')?.remove()
   for (const animation of body.getAnimations?.() ?? []) animation.cancel()
   if (!canAnimate(body)) return () => {}

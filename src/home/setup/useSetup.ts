@@ -15,7 +15,7 @@ import {
 } from '../../settings/index.ts'
 import { markTourDismissed } from '../tour.ts'
 import {
-  loadAccount,
+  loadSetupAccount,
   loadSavedStep,
   loadStartingModels,
   loadDashboardTemplates,
@@ -35,7 +35,7 @@ import {
   saveDashboardChoice,
   saveStartingModel,
   saveToolChoices,
-  sendProgress,
+  sendOnboardingProgress,
   applySavedTheme,
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
@@ -52,7 +52,7 @@ export function useSetup(
 ) {
   const [user] = useState(() => session().user)
   const storageKey = getStepStorageKey(user?.id)
-  const account = useLoad(['setup', 'account'], loadAccount)
+  const account = useLoad(['setup', 'account'], loadSetupAccount)
   const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
   const tools = useLoad(['setup', 'tools'], loadToolMenu)
   const savedStep = useLoad(['setup', 'step'], loadSavedStep)
@@ -104,7 +104,7 @@ export function useSetup(
 
   const [isStuck, setStuck] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
-  const [queueProgress] = useState(() => createProgressQueue(sendProgress, setStuck))
+  const [queueProgress] = useState(() => createProgressQueue(sendOnboardingProgress, setStuck))
   const action = useAction()
   const [voiceError, setVoiceError] = useState<string | null>(null)
   const voice = useVoiceSample(() =>
@@ -167,7 +167,7 @@ export function useSetup(
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
-        // Don't wait until the new look has been applied.
+        // Apply the new look in the background, so that the user doesn't have to wait for it.
         void applySavedTheme()
         return
       case 4:
@@ -195,7 +195,8 @@ export function useSetup(
 
   const finishSetup = (target: FinishTarget) =>
     void action.run('finish', async () => {
-      // If this fails, `isStuck` shows a notice with a retry button.
+      // If saving the progress fails, keep the setup open. `isStuck` then shows a notice with a
+      // retry button.
       if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
       clearStoredProgress(storageKey)
       closeSetup()
@@ -245,8 +246,8 @@ export function useSetup(
     skipTools: () => goToStep(3, 'skip_tools'),
     finish: finishSetup,
   }
-  // The setup also works without the list of tools, so its error is hidden once the user opens
-  // another step.
+  // Hide the error for the list of tools once the user has opened another step, because the setup
+  // also works without this list.
   const failedLoads = loads.filter((read) => read.error && (openedStep === null || read !== tools))
   return {
     setup,

@@ -86,7 +86,8 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
   const greetingSize = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
-  // On wide screens, the short greeting is part of the dashboard's own bar.
+  // Size of the greeting above the dashboard. Null if there is none: on wide screens, the short
+  // greeting is part of the dashboard's own bar.
   const greeting = hasModules && greetingSize === 'compact' ? (isNarrow ? 'line' : null) : 'full'
   const hasChecklist =
     isDashboard &&

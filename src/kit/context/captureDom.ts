@@ -62,7 +62,10 @@ export function captureVisibleText(root: Element, limit = 6000) {
   return { text: pieces.join('\n'), truncated: false }
 }
 
-/** Captures the fields in view first, because the number of fields is limited. */
+/**
+ * Returns the panel's form fields for the assistant. Fields in view are captured first, because
+ * their number is limited.
+ */
 export function capturePanelFields(root: Element) {
   const controls = root.querySelectorAll<Control>(
     ':is(input, textarea, select, button[value])[data-panel-field]',
@@ -111,8 +114,8 @@ export function captureNavigation(root: Element): NavigationEntry[] {
 }
 
 /**
- * Also checks `aria-disabled`: buttons that are busy, or were disabled while focused, have no
- * `disabled` attribute.
+ * Whether a control is disabled. Also checks `aria-disabled`, because buttons that are busy or were
+ * disabled while focused have no `disabled` attribute.
  */
 const isDisabled = (control: Element) => control.matches(':disabled, [aria-disabled="true"]')
 

@@ -1,8 +1,8 @@
 import { createUnsavedInputTracker, type UnsavedInputTracker } from './unsavedInputTracker.ts'
 
 /**
- * Tracks the unsaved input in one part of a panel. The panel's own tracker includes this input,
- * too.
+ * Creates a tracker for the unsaved input in one part of a panel. The tracker of the whole panel
+ * includes this input, too.
  */
 export function createNestedInputTracker(panelTracker: UnsavedInputTracker): UnsavedInputTracker {
   const part = createUnsavedInputTracker(panelTracker.isOpen, {

@@ -6,13 +6,13 @@ export interface KeptForm {
   keptIn: object
   store: StoreApi<object>
   /**
-   * The version of the record that the user began to edit, for services that compare versions when
-   * saving.
+   * The version of the record that the user began to edit. Some services compare it with the
+   * current version when saving, to detect conflicts.
    */
   base: StoreApi<unknown>
   /**
-   * Call this when the form is displayed: from then on the form itself asks about unsaved input.
-   * Call the returned function when it is hidden.
+   * Call this when the form is displayed, and call the returned function when it is hidden. While
+   * it is displayed, the form itself asks before its unsaved input is discarded.
    */
   markShown(): () => void
 }

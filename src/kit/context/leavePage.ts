@@ -5,7 +5,10 @@ import { confirmAction } from '../page/browserDialogs.ts'
 const QUESTION = 'Leave this page? Unsaved changes will be lost.'
 const SIGNED_OUT = 'You’ve been signed out. Sign in again? Unsaved changes will be lost.'
 
-/** Some browsers fire `beforeunload` a moment after the click that caused it. */
+/**
+ * Maximum time between a click on a contact link and the `beforeunload` event that it causes. Some
+ * browsers fire it with a delay.
+ */
 const UNLOAD_DELAY_MS = 500
 
 /** Whether the user has already agreed to leave. The browser then doesn't ask again. */
@@ -24,7 +27,8 @@ export function warnBeforeUnload(isDirty: () => boolean): () => void {
     contactLinkClickedAt = -Infinity
     if (!hasAgreedToLeave && !isPageStaying && isDirty()) event.preventDefault()
   }
-  // `tel:`, `sms:` and `mailto:` links fire `beforeunload` too, although the page stays open.
+  // Remember clicks on `tel:`, `sms:` and `mailto:` links. They fire `beforeunload`, too, although
+  // the page stays open, so the browser must not ask about unsaved changes.
   const handleClick = ({ target }: MouseEvent) => {
     const link = target instanceof Element ? target.closest('a') : null
     contactLinkClickedAt = /^(tel|sms|mailto):/.test(link?.href ?? '')
@@ -46,10 +50,16 @@ export function confirmLeavePage(question = QUESTION): boolean {
   return hasAgreedToLeave
 }
 
-/** Fires `beforeunload` as a test: if no listener cancels it, nothing is unsaved. */
+/**
+ * Returns whether the page has no unsaved input. Fires `beforeunload` as a test: if no listener
+ * cancels it, nothing is unsaved.
+ */
 const isNothingUnsaved = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
-/** Call this before reloading the page from code: the iOS web view never asks the user itself. */
+/**
+ * Asks about unsaved input before code reloads the page. This is only necessary in the iOS app,
+ * because its web view never asks the user itself.
+ */
 export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
 
 /** Reloads the page. Asks first if there is unsaved input. */

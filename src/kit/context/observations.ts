@@ -75,8 +75,8 @@ export function createObservationQueue() {
   function flush(): Promise<void> {
     flushing ??= sendQueuedObservations().then(() => {
       flushing = null
-      // Continue with entries that were added during the flush. Failed entries alone wait for the
-      // next call of `flush`.
+      // Start another flush for entries that were added during this one. If only failed entries are
+      // left, they wait until `flush` is called again.
       if (queue.some(({ attempts }) => attempts === 0)) void flush()
     })
     return flushing

@@ -10,7 +10,10 @@ export type WaitingNotice = 'saving' | 'canLeave' | null
 const NOTICE_AFTER_MS = 400
 export const CAN_LEAVE_AFTER_MS = 8000
 
-/** After this many microtasks, the code that follows a response has run, such as `onSaved`. */
+/**
+ * Number of microtasks to wait after a save has ended. By then, the code that handles the response
+ * has run, such as `onSaved`.
+ */
 const MICROTASKS = 20
 
 export type PendingLeave = ReturnType<typeof createPendingLeave>

@@ -57,7 +57,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       adapters.filter(
         (each) => isAffected(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
-      // After their own save, users look for the new record, so let it push the other rows down.
+      // If the user has only saved something themselves, let the new record push the other rows
+      // down, because they will look for it. Otherwise, keep the visible rows in place.
       before.hasOutsideChanges || before.isReturnPending ? scroll.keepRowsInPlace : () => {},
     )
     running = false
@@ -98,7 +99,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     }
   }
 
-  // Adapters report one after the other in the same task, so wait until all of them have reported.
+  // Wait for the next microtask, because the adapters of a panel report one after the other in the
+  // same task.
   const runPendingRefreshSoon = () => {
     if (hasPendingRefresh()) queueMicrotask(() => void runPendingRefresh())
   }
@@ -136,8 +138,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 }
 
 /**
- * A refresh fails after this time. Otherwise, a request that hangs would block all later refreshes
- * of the panel.
+ * Time after which a refresh counts as failed. Otherwise, a request that hangs would block all
+ * later refreshes of the panel.
  */
 const MAX_REFRESH_MS = 30_000
 
@@ -153,7 +155,10 @@ async function withTimeout<Result>(work: (hasTimedOut: () => boolean) => Promise
   return Promise.race([work(() => hasTimedOut), ended]).finally(() => clearTimeout(limit))
 }
 
-/** Identifies what the user is looking at. Sorted, because every render reorders the adapters. */
+/**
+ * Returns a key for what the user is looking at in the panel. It is sorted, because every render
+ * reorders the adapters.
+ */
 function getViewKey(adapters: readonly Adapter[]): string {
   return adapters
     .filter(({ facts }) => facts.view || facts.selected)

@@ -1,4 +1,7 @@
-/** Entries of lists and tables. Excludes menus, and the `aria-hidden` spacers of long lists. */
+/**
+ * Selector for the entries of lists and tables. Excludes menus, and the `aria-hidden` spacers of
+ * long lists.
+ */
 const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
 
 /** Number of rows to remember around the position, in case some of them are removed or moved. */

@@ -1,7 +1,10 @@
 import { recordRowPositions } from '../page/ignoreMisplacedClicks.ts'
 import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
 
-/** For this long after the pointer has moved, assume that the user is about to click. */
+/**
+ * Time after a pointer movement during which the user may be about to click. Rows under the pointer
+ * must not move then.
+ */
 const CLICK_WITHIN_MS = 500
 
 export interface ScrollTracker {

@@ -2,9 +2,9 @@ import { getByteLength, cutText } from '../../lib/text.ts'
 import type { PanelCapture } from './report.ts'
 
 /**
- * Returns the snapshot as JSON of at most `limit` bytes. To shorten it, the panel that was opened
- * first loses its navigation, then its text, fields and views. Only then does the next panel lose
- * anything.
+ * Returns the snapshot of the open panels as JSON of at most `limit` bytes. If it is too long,
+ * content is removed from the panel that was opened first: its navigation, then its text, fields
+ * and views. Only then does the next panel lose anything.
  */
 export function stringifyWithinLimit(snapshot: { panels: PanelCapture[] }, limit: number): string {
   const whole = JSON.stringify(snapshot)

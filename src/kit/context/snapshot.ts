@@ -121,7 +121,10 @@ function trimView(view: PanelFacts): PanelFacts {
   return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
 }
 
-/** Shortens the records for the message. The service stores all of them separately. */
+/**
+ * Shortens the records of a panel that are sent with a message. The service stores the complete
+ * records separately.
+ */
 function trimObservation(observation: IntegrationObservation): IntegrationObservation {
   const { records, sources, truncated } = observation
   const isLong = (value: unknown) => typeof value === 'string' && value.length > MAX_RECORD_TEXT

@@ -39,8 +39,8 @@ export function createUnsavedInputTracker(
     onLeave: () => void,
     question = defaultQuestion,
   ) {
-    // While a closed panel waits for a save before it reopens, ignore navigation, such as that of
-    // `onSaved`.
+    // Ignore navigation while a closed panel waits for a save before it reopens. It isn't caused by
+    // the user, but for example by `onSaved`.
     if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
     const awaited = [...leavingInputs].filter((input) => input.delaysLeaving())
@@ -122,7 +122,10 @@ export function createUnsavedInputTracker(
   }
 }
 
-/** Asks a single question for all input that would be lost, preferably one of the forms' own. */
+/**
+ * Asks whether to discard all input that would be lost. Shows only one question, preferably that of
+ * one of the forms.
+ */
 function confirmLoss(
   lost: readonly UnsavedInput[],
   question = 'Discard unsaved changes?',

@@ -38,7 +38,7 @@ export function useReloadOn(
     if (isActive && workspace) return () => workspace.removeAdapter(owner)
   }, [workspace, isActive])
 
-  // If loading fails, the old data stays on screen.
+  // Ignore errors: if loading fails, the old data stays on screen.
   const load = () => void Promise.resolve(refresh(() => true)).catch(() => {})
   const handleChange = useEffectEvent((changed: readonly unknown[]) => {
     if (targets?.some((target) => changed.includes(target))) load()
@@ -48,7 +48,7 @@ export function useReloadOn(
     if (reloadsOnReturn && !isKeptForBack) load()
   })
   useEffect(() => {
-    // In an open panel, its workspace handles these events.
+    // Don't listen inside an open panel, because its workspace already handles these events.
     if (!isActive || (workspace && !isKeptForBack)) return
     const stops = [
       onAppEvent('quorvin:resource-changed', ({ targets: changed }) =>

@@ -3,7 +3,7 @@ import { warnBeforeUnload } from './leavePage.ts'
 import { createUnsavedInput, type SectionRef, type UnsavedInputFacts } from './unsavedInput.ts'
 import { UnsavedInputContext } from './unsavedInputContext.ts'
 
-/** The surrounding section, so that the app can lead users to their unsaved input. */
+/** The section that surrounds a form. The app uses it to lead users to their unsaved input. */
 export const SectionContext = createContext<SectionRef | null>(null)
 
 /**

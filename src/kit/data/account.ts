@@ -50,7 +50,7 @@ const findDuplicateNames = (names: readonly string[]): ReadonlySet<string> =>
   new Set(names.filter((name, index) => names.indexOf(name) < index))
 
 /** The team members, for select fields and mentions. */
-export const usePeople = (options?: LoadOptions) => useLoad(['the team'], loadPeople, options)
+export const useTeamMembers = (options?: LoadOptions) => useLoad(['the team'], loadPeople, options)
 
 /** All projects of the account. Select fields usually offer only those that are "active". */
 export const useProjects = (options?: LoadOptions) =>

@@ -1,7 +1,10 @@
 /** One error message for each invalid field. */
 export type FieldErrors<Values> = { readonly [Name in keyof Values]?: string }
 
-/** A string marks a required field: it is the message shown if the field is empty. */
+/**
+ * Checks for the fields of a form. A string marks a required field: it is the error message if the
+ * field is empty. A function returns the error message for an invalid value.
+ */
 export type Checks<Values> = { readonly [Name in keyof Values]?: Check<Values[Name], Values> }
 
 type Check<Value, Values> =

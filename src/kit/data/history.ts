@@ -2,7 +2,7 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 export interface UndoHistory<Value> {
   value: Value
-  /** `past` has the newest value last, `future` the values that were undone. */
+  /** Values for undo, the newest last. `future` contains the values for redo. */
   past: readonly Value[]
   future: readonly Value[]
   /** The last step, as long as the next change may still be merged into it. */

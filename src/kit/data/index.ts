@@ -1,4 +1,9 @@
-export { usePeople, useProjectLabeler, useProjects, createCompanyDisambiguator } from './account.ts'
+export {
+  useTeamMembers,
+  useProjectLabeler,
+  useProjects,
+  createCompanyDisambiguator,
+} from './account.ts'
 export type { Project } from './account.ts'
 export { checkFields } from './checks.ts'
 export type { Checks } from './checks.ts'
@@ -22,7 +27,7 @@ export { useCopy } from './useCopy.ts'
 export { useDraft } from './useDraft.ts'
 export { useEverTrue } from './useEverTrue.ts'
 export { useFocusFirstError } from './useFocusFirstError.ts'
-export { useFlash } from './useFlash.ts'
+export { useFlashMessage } from './useFlashMessage.ts'
 export { useForm } from './useForm.ts'
 export { useQuickAddForm } from './useQuickAddForm.ts'
 export type { Form } from './useForm.ts'

@@ -1,4 +1,7 @@
-/** Merges the selections of two users. `before` is the selection that this user began with. */
+/**
+ * Merges the selections of two users in the same list, such as checked options. `before` is the
+ * selection that this user began with.
+ */
 export function mergeChoices<Item>(
   latest: readonly Item[],
   before: readonly Item[],

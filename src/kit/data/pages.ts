@@ -25,8 +25,8 @@ export interface Pages<Answer extends Page> {
 }
 
 /**
- * Wraps `loadPage` so that `items` is always an array. Some responses omit it if there are no
- * items.
+ * Wraps `loadPage` so that `items` is always an array. The service omits `items` in some responses
+ * if there are none.
  */
 export const defaultItemsToEmpty =
   <Answer extends Page>(loadPage: LoadPage<Answer>): LoadPage<Answer> =>

@@ -18,8 +18,8 @@ export function createPanelFeedback() {
   }
   return {
     /**
-     * Calls `clear` when the view changes, or when an action succeeds that was started after the
-     * user has read the error.
+     * Registers an error message. `clear` is called to remove it when the view changes, or when
+     * another action succeeds that was started after the user had time to read the error.
      */
     trackError(clear: () => void): () => void {
       errors.set(clear, performance.now())

@@ -1,6 +1,9 @@
 import { QueryClient } from '@tanstack/react-query'
 
-/** The cache for open panels. Data is removed when its panel closes, except with `keepForAnHour`. */
+/**
+ * Creates the cache for the data of open panels. Data is removed when its panel closes, except with
+ * `keepForAnHour`.
+ */
 export const createQueryClient = () =>
   new QueryClient({
     defaultOptions: {

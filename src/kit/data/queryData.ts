@@ -1,7 +1,10 @@
 import { hashKey, isCancelledError, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { toReadableError } from '../../lib/getErrorMessage.ts'
 
-/** `shown` is the data on screen when the request starts, for loads that build on it. */
+/**
+ * Function that requests data. `shown` is the data on screen when the request starts, for requests
+ * that continue from it.
+ */
 export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>
 
 export type Update<Data> = (shown: Data) => Data
@@ -95,8 +98,8 @@ export function createQueryData<Data>(
     },
 
     /**
-     * Changes the displayed data. If a request is pending, its response can't include the change,
-     * so the data is requested again.
+     * Changes the displayed data immediately. If a request is pending, its response may not include
+     * the change, so the data is requested again.
      */
     change(update: Update<Data>) {
       const known = getShownData()
@@ -115,8 +118,9 @@ export function createQueryData<Data>(
 }
 
 /**
- * Loads data that is guaranteed to be current. `refetch` may join a first load that is already in
- * flight, whose response can't include what the user has done since. In that case it runs again.
+ * Reloads data and makes sure that it is current. `refetch` may return the result of a request that
+ * was already pending. Its response can't include what the user has done since, so `refetch` is
+ * then called again.
  */
 export async function refetchLatest<Result extends RefetchResult | undefined>(
   refetch: () => Promise<Result>,

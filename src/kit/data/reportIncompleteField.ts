@@ -14,8 +14,9 @@ export function reportIncompleteField(fields: Iterable<HTMLInputElement>): boole
 }
 
 /**
- * The browser shows no message for disabled, read-only or hidden fields. Only dates can be out of
- * range: Safari accepts years with six digits.
+ * Whether the browser can show a message for an incomplete input. It shows none for disabled,
+ * read-only or hidden fields. Also finds dates that are out of range, because Safari accepts years
+ * with six digits.
  */
 const isIncomplete = (field: HTMLInputElement) =>
   (field.validity.badInput ||

@@ -25,8 +25,8 @@ interface State {
 }
 
 /**
- * A screen reader may not have announced a toast that is newer than this, because its form is
- * closing or its panel is still opening.
+ * A screen reader may not have announced toasts that are newer than this, because a form is closing
+ * or a panel is still opening. They are kept, so that they are announced afterwards.
  */
 const UNANNOUNCED_MS = 1000
 

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { MIN_ERROR_MS, usePanelFeedback } from './panelFeedback.ts'
-import { reloadIfStale, reloadShownLists } from './shownLists.ts'
+import { reloadAfterStaleError, reloadShownLists } from './shownLists.ts'
 import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
 type Work = () => unknown
@@ -84,7 +84,7 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
     } catch (failure) {
       const reason = getErrorMessage(failure)
       if (record && !isAborted(failure)) alertIfLeft(`${record}: ${reason}`, failure)
-      await reloadIfStale(failure, onNotFound)
+      await reloadAfterStaleError(failure, onNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAborted(failure)) setFailed((known) => [...known.filter(isUnread), latest])
       return false
@@ -107,7 +107,10 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
 
 const NO_FAILURES: readonly Failure[] = []
 
-/** Records with the same error are combined: “Nails, Slate: The van is on the road.” */
+/**
+ * Combines the errors of several actions into one text. Records with the same error are listed
+ * together: “Nails, Slate: The van is on the road.”
+ */
 function joinErrors(failures: readonly Failure[]): string | null {
   const reasons = new Set(failures.map(({ reason }) => reason))
   const sentences = Array.from(reasons, (reason) => {

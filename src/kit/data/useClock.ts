@@ -29,7 +29,7 @@ function createClock<Reading>(everyMs: number | null) {
         onChange()
       }
       const timer = setInterval(update, everyMs)
-      // Timers don't run while the computer sleeps.
+      // Update when the user returns, because timers don't run while the computer sleeps.
       const stopListening = onAppEvent('quorvin:user-returned', update)
       return () => {
         clearInterval(timer)

@@ -1,5 +1,5 @@
 import { copyText, copyWithMarkup } from '../../lib/clipboard.ts'
-import { useFlash } from './useFlash.ts'
+import { useFlashMessage } from './useFlashMessage.ts'
 
 /**
  * Copies a text and shows for a moment whether it worked: `const { result, copy } = useCopy()`,
@@ -7,7 +7,7 @@ import { useFlash } from './useFlash.ts'
  * text can show the icon `resultIcon`.
  */
 export function useCopy(resultMs = 2000) {
-  const [result, flash] = useFlash(resultMs)
+  const [result, flash] = useFlashMessage(resultMs)
   const icon: 'check' | 'warning' = result === 'Copied' ? 'check' : 'warning'
   return {
     result,

@@ -1,6 +1,9 @@
 import { useState } from 'react'
 
-/** Whether `value` has ever been true, for things that stay open once they were opened. */
+/**
+ * Returns whether `value` has ever been true. Use it for content that stays mounted once it was
+ * opened.
+ */
 export function useEverTrue(value: boolean): boolean {
   const [wasTrue, setWasTrue] = useState(value)
   if (value && !wasTrue) setWasTrue(true)

@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useRef, type FormEvent } from 'react'
-import { canMoveFocus } from '../page/keepFocus.ts'
+import { canMoveFocus } from '../page/installFocusRecovery.ts'
 import { expandAncestors } from '../page/expandAncestors.ts'
 import { reportIncompleteField } from './reportIncompleteField.ts'
 

@@ -46,7 +46,10 @@ export interface Loaded<Data> {
 }
 
 export interface LoadOptions {
-  /** Loads whenever this becomes true, and whenever the surrounding panel is shown again. */
+  /**
+   * Whether to load the data. Defaults to true. Loads whenever this becomes true, and whenever the
+   * surrounding panel is shown again.
+   */
   enabled?: boolean
   /**
    * Shows the old data while the data of another key loads. `outdated` is true during that time.

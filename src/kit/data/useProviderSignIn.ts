@@ -6,9 +6,9 @@ import { getNativeBridge } from '../../lib/session.ts'
 import { isSafeLinkHref } from '../../lib/urls.ts'
 
 /**
- * Opens the sign-in page of another provider: `const signIn = useProviderSignIn(list.reload)`. A
- * browser leaves this page and is redirected back. The phone app stays open: there `signIn` rejects
- * if it fails, and `onReturn` is called once when the user is back.
+ * Opens the sign-in page of an external provider: `const signIn = useProviderSignIn(list.reload)`.
+ * In a browser, it replaces this page and later redirects back to it. The phone app stays open:
+ * there `signIn` rejects if it fails, and `onReturn` is called once when the user is back.
  */
 export function useProviderSignIn(onReturn: () => unknown): (address: string) => Promise<void> {
   const pending = useRef<string | null>(null)

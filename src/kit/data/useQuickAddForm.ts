@@ -7,11 +7,17 @@ import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWork } from './useUnsavedWork.ts'
 
-/** The fields are usable again right after a click, so there is no `saving` to disable them. */
+/**
+ * A form without `saving`: its fields are never disabled, because the user can enter the next line
+ * while the previous one is being saved.
+ */
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
   canAdd: boolean
-  /** Whether there are only failed lines to add again. Empty fields are then not an error. */
+  /**
+   * Whether the fields are empty and submitting only resends lines that have failed. The empty
+   * fields are then not an error.
+   */
   onlyRetries: boolean
 }
 
@@ -45,7 +51,8 @@ export function useQuickAddForm<Values extends object>(
   const getLineText = (line: Values) => String(line[first] ?? '').trim()
   const action = useAction()
   const [failed, setFailed] = useState<readonly Values[]>([])
-  // Failed lines are lost with the form, even if its other input is kept.
+  // Track failed lines as unsaved work, because they are lost with the form, even if its other
+  // input is kept.
   const unsaved = useUnsavedWork(failed, question, { savesInBackground: true })
   const addNow = useStableCallback(add)
   const lineCount = useRef(0)
@@ -188,7 +195,7 @@ function watchContinuedTyping(
     end()
     if (/^[^ ]$/.test(event.key)) onNewLine('')
   }
-  // On `window`, so that the form handles the input first.
+  // Listen on `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })
   window.addEventListener('compositionend', handleInput, { signal })
   field?.addEventListener('keydown', handleKeyDown, { signal })

@@ -44,7 +44,9 @@ interface RecordOptions extends LoadOptions {
 
 interface Found<Data> {
   record?: Data
-  /** The error message, if there is no record. */
+  /**
+   * The service's error message, if the record was deleted or the user no longer has access to it.
+   */
   lost?: string
 }
 

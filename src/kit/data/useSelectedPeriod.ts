@@ -5,8 +5,9 @@ import { useClock } from './useClock.ts'
 
 /**
  * The selected day or month:
- * `const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))`. If it is the current
- * one, it changes when the next one begins, but not during unsaved edits.
+ * `const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))`. While today or
+ * the current month is selected, the selection changes when the next one begins, but not during
+ * unsaved edits.
  */
 export function useSelectedPeriod<Time>(read: (now: Date) => Time) {
   const workspace = use(WorkspaceContext)

@@ -37,7 +37,7 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     const inView = shown && new Set(shown)
     return inView ? chosen.filter((id) => inView.has(id)) : chosen
   }, [chosen, shown])
-  // Hidden entries aren't selected anymore when they appear again.
+  // Deselect hidden entries permanently, so that they aren't selected when they appear again.
   if (!disabled && ids.length < chosen.length) setChosen(ids)
   // Keep the same functions on every render, so that selecting a row doesn't re-render the others.
   const toggleAll = useCallback(

@@ -38,8 +38,8 @@ export function useToast(
 }
 
 /**
- * How long a text waits until a screen reader can announce it. After that it is outdated, for
- * example because its dialog has closed.
+ * Maximum time that an announcement waits until a screen reader can read it. After that it is
+ * outdated, for example because its dialog has closed.
  */
 const ANNOUNCE_MS = 3000
 

@@ -38,7 +38,10 @@ export function Gallery() {
   )
 }
 
-/** Stores a choice in the browser, because editing a gallery file reloads the page. */
+/**
+ * Like `useState`, for a setting of the gallery. Stores it in the browser, because editing a
+ * gallery file reloads the page.
+ */
 function useStoredChoice<Option extends string>(name: string, first: Option) {
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? first) as Option,

@@ -29,10 +29,10 @@ export default {
     'States and categories': () => (
       <div className="qv-ground-chips">
         {STATES.map((name) => (
-          <Chip key={name} name={name} of="status" />
+          <ColorSample key={name} name={name} of="status" />
         ))}
         {CATEGORIES.map((name) => (
-          <Chip key={name} name={name} of="cat" />
+          <ColorSample key={name} name={name} of="cat" />
         ))}
       </div>
     ),
@@ -67,7 +67,7 @@ export default {
   },
 } satisfies GalleryEntry
 
-function Chip({ name, of }: { name: string; of: string }) {
+function ColorSample({ name, of }: { name: string; of: string }) {
   const colour = `--qv-${of}-${name}`
   return <span style={{ color: `var(${colour})`, background: `var(${colour}-bg)` }}>{name}</span>
 }

@@ -8,14 +8,17 @@ import {
 } from '../../../service/features/settings/themeCss.ts'
 import { supportPageTranslation } from '../../lib/supportPageTranslation.ts'
 import { installDetailsMotion } from '../motion/index.ts'
-import { IconStyle } from '../icons/index.ts'
+import { IconDefaults } from '../icons/index.ts'
 import { GUARDS } from '../page/guards.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
-import { Pieces } from './Pieces.tsx'
+import { GalleryEntries } from './GalleryEntries.tsx'
 import './modules.ts'
 
-/** The components are in an iframe, so that its width counts as the width of the screen. */
+/**
+ * The gallery shows the components in an iframe, so that its width counts as the width of the
+ * screen. The URL of the iframe contains the selected theme and shape.
+ */
 const query = new URLSearchParams(location.search)
 const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
 
@@ -27,5 +30,7 @@ supportPageTranslation()
 installDetailsMotion()
 for (const guard of GUARDS) guard()
 createRoot(document.getElementById('root')!).render(
-  <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
+  <IconDefaults>
+    {query.has('theme') ? <GalleryEntries only={query.get('piece')} /> : <Gallery />}
+  </IconDefaults>,
 )

@@ -49,7 +49,10 @@ type Expense = ReturnType<typeof createEmptyExpense>
 
 const isUnpaid = ({ isPaid }: Expense) => !isPaid
 
-/** Replaces the service. In a real panel, the requests are in `expenses.ts`. */
+/**
+ * Sample data that replaces the service. In a real panel, `expenses.ts` requests the expenses from
+ * the service.
+ */
 let expenses: Expense[] = [
   { ...createEmptyExpense(), id: 1, name: 'Two pallets of shingles', amount: 1240, isPaid: true },
   {
@@ -95,8 +98,8 @@ function ExpensesPanel(props: PanelProps) {
     loading: list.loading,
   })
 
-  // While another month is loading, the rows of the old one may stay on screen, but its totals may
-  // not.
+  // While another month is loading, the rows of the old one may stay on screen, but its totals must
+  // be hidden.
   const loadedExpenses = list.outdated ? undefined : list.data?.expenses
   const unpaidExpenses = loadedExpenses?.filter(isUnpaid)
   const matchesSearch = createSearchMatcher(search)

@@ -17,7 +17,10 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
   '⋯': Ellipsis,
 }
 
-/** Renders a character that many fonts don't contain as an icon, and keeps it in the text. */
+/**
+ * Renders an icon instead of a character that many fonts don't contain, such as "↳". Screen readers
+ * still announce the character.
+ */
 export function SymbolIcon({ sign }: { sign: string }) {
   const Icon = ICONS[sign]
   if (!Icon) return sign

@@ -65,7 +65,10 @@ const iconsByEmoji = new Map(
   ),
 )
 
-/** An emoji can be followed by a character that selects its colored form. */
+/**
+ * Matches these emoji, including the invisible character that may follow an emoji to select its
+ * colored form.
+ */
 const KNOWN_EMOJI = new RegExp(`([${[...iconsByEmoji.keys()].join('')}])\\ufe0f?`, 'u')
 
 export type TextPiece = string | { icon: IconName }

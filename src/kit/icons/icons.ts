@@ -63,7 +63,9 @@ import {
 import { Dot } from './Dot.tsx'
 import { Goal } from './Goal.tsx'
 
-/** The app uses these names, so that the icons themselves are only chosen here. */
+/**
+ * The icon for each name. The rest of the app uses only the names, so an icon can be replaced here.
+ */
 export const ICONS = {
   lock: Lock,
   unlock: LockOpen,

@@ -1,7 +1,7 @@
 export { renderIcon } from './Icon.tsx'
 export type { IconChoice } from './Icon.tsx'
 export { EmojiText } from './EmojiText.tsx'
-export { IconStyle } from './IconStyle.tsx'
+export { IconDefaults } from './IconDefaults.tsx'
 export type { IconName } from './icons.ts'
 export { ProviderIcon } from './ProviderIcon.tsx'
 export { SymbolIcon } from './SymbolIcon.tsx'

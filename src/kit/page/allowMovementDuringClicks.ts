@@ -18,8 +18,9 @@ export function allowMovementDuringClicks(): () => void {
     pressedControl = null
   }
   /**
-   * The target is the row, picture or text that would be dragged, so look for the control at the
-   * position of the press.
+   * Prevents a drag that begins on a control, because the user wants to click it. The event's
+   * target is the row, picture or text that would be dragged, so look for the control at the
+   * position of the pointer.
    */
   const handleDragStart = (event: DragEvent) => {
     pressedControl = getPressedControl(document.elementFromPoint(event.clientX, event.clientY))

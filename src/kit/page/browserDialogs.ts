@@ -11,9 +11,9 @@ export interface BrowserDialogs {
 }
 
 const windowDialogs: BrowserDialogs = {
-  alert: (text) => showDialog(() => window.alert(text)),
-  confirm: (text) => showDialog(() => window.confirm(text)),
-  prompt: (text, initial) => showDialog(() => window.prompt(text, initial)),
+  alert: (text) => openBrowserDialog(() => window.alert(text)),
+  confirm: (text) => openBrowserDialog(() => window.confirm(text)),
+  prompt: (text, initial) => openBrowserDialog(() => window.prompt(text, initial)),
 }
 
 /**
@@ -21,7 +21,7 @@ const windowDialogs: BrowserDialogs = {
  * immediately. This reports it, because users wouldn't know why nothing happens. Other browsers may
  * answer just as fast in automated tests, so they don't count.
  */
-function showDialog<Answer>(openDialog: () => Answer): Answer {
+function openBrowserDialog<Answer>(openDialog: () => Answer): Answer {
   const askedAt = performance.now()
   const answer = openDialog()
   const wasBlocked = performance.now() - askedAt < 1 && navigator.userAgent.includes('Firefox')

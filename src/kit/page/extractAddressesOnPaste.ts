@@ -11,7 +11,7 @@ export function extractAddressesOnPaste(): () => void {
     if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
     const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
     // If the field accepts only one address and the text contains several, it is unclear which was
-    // meant.
+    // meant, so insert the text unchanged.
     if (addresses.length === 0 || (addresses.length > 1 && target.type === 'email')) return
     event.preventDefault()
     logIgnoredEvent(

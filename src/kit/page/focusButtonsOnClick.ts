@@ -29,7 +29,8 @@ export function focusButtonsOnClick(): () => void {
     if (!control.closest('[data-qv-at-side]')) findLastClicked = createControlFinder(control)
     const { activeElement } = document
     const isFocusOnAncestor = control !== activeElement && activeElement?.contains(control)
-    // Suggestions and toolbars leave the focus in the text field that they belong to.
+    // Don't focus buttons that prevent the default of `mousedown`: suggestions and toolbars do so
+    // to keep the focus in their text field.
     const isByMouse = detail > 0 && !mouseDown?.defaultPrevented
     if (isFocusOnAncestor && isByMouse && canHaveFocus(control))
       control.focus({ preventScroll: true })

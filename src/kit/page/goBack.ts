@@ -64,7 +64,10 @@ export const countOpenLevels = (): number =>
   getBackButtons(document.body).length +
   (getPendingPanelOpener() ? 1 : 0)
 
-/** If a panel shows several levels, the deepest one is the last in the document. */
+/**
+ * Returns the visible back buttons. If a panel shows several levels, the button of the deepest one
+ * is last.
+ */
 const getBackButtons = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
     .map((icon) => icon.closest<HTMLElement>('button'))

@@ -16,9 +16,9 @@ export function ignoreInputMethodKeys(): () => void {
 }
 
 /**
- * Safari marks the key that ends a conversion only by its code. Android's keyboards convert every
- * typed word, in all languages: the keys that they handle themselves have this code as well, and
- * Enter is a normal Enter.
+ * Returns whether a key is meant for the input method. Safari marks the key that ends a conversion
+ * only by its code. On Android, `isComposing` is ignored: its keyboards convert every typed word,
+ * in all languages, and Enter is a normal Enter.
  */
 const isHandledByInputMethod = ({ keyCode, isComposing }: KeyboardEvent) =>
   keyCode === 229 || (isComposing && !/Android/.test(navigator.userAgent))

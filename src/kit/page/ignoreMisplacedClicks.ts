@@ -73,7 +73,10 @@ export function ignoreMisplacedClicks(): () => void {
   const rememberScrollTime = () => {
     scrolledAt = performance.now()
   }
-  /** Scrolling continues for a while after the last key or turn of the wheel. */
+  /**
+   * Extends the time that counts as scrolling, because the page continues to scroll for a while
+   * after the last key or turn of the wheel.
+   */
   const handleScroll = () => {
     if (performance.now() - scrolledAt < REACTION_MS) rememberScrollTime()
   }
@@ -137,6 +140,9 @@ const getRow = ({ target }: Event) => (target instanceof Element ? target.closes
 const getDistance = (one: PointerPosition, other: PointerPosition) =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
 
-/** A list that was remounted has other elements for the same rows, so compare their text. */
+/**
+ * Returns whether two elements are rows of different records. A list that was remounted has new
+ * elements for the same rows, so compare their text.
+ */
 const isDifferentRow = (one: Element, other: Element) =>
   !one.contains(other) && !other.contains(one) && one.textContent !== other.textContent

@@ -1,7 +1,10 @@
 import { FIELDS } from './focus.ts'
 import { getKeyboardHeight, MIN_KEYBOARD_HEIGHT, getVisibleHeight } from './viewport.ts'
 
-/** Wait for a possible second tap, which selects a word and has to hit the same place. */
+/**
+ * Time to wait for a second tap before scrolling. A double tap selects a word, so both taps have to
+ * hit the same place.
+ */
 const DOUBLE_TAP_MS = 300
 
 /**

@@ -59,7 +59,8 @@ function createLayerStack(view: Window): LayerStack {
   const handlePointerDown = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
       if (!layer.element || containsTarget(layer, event.target as Node)) return
-      // Hints that have opened automatically don't have the focus, and don't block other clicks.
+      // After a touch, only ignore the click if the layer has the focus. Hints that have opened
+      // automatically don't have it, and must not block other clicks.
       const isTouched =
         event.pointerType === 'touch' && layer.element.contains(document.activeElement)
       // The second click of a double click is meant for the dimmed area, too.

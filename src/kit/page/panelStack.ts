@@ -24,7 +24,7 @@ export function makeElementsBelowInert(element: HTMLElement): () => void {
 
 /** Puts an element on top of all others that are marked `data-qv-at-side`. */
 export function bringToFront(element: HTMLElement): void {
-  const otherAreas = getStackedAreas().filter((each) => each !== element)
+  const otherAreas = getLayeredElements().filter((each) => each !== element)
   const highest = Math.max(0, ...otherAreas.map(getZIndex))
   if (highest >= getZIndex(element)) element.style.zIndex = String(highest + 1)
   updateInertElements()
@@ -38,7 +38,7 @@ export const getTopPanel = (): HTMLElement | undefined =>
 
 /** Returns all open panels, except for those that are closing. */
 export const getOpenPanels = (): HTMLElement[] =>
-  getStackedAreas().filter((each) =>
+  getLayeredElements().filter((each) =>
     each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
   )
 
@@ -69,7 +69,7 @@ function updateInertElements() {
 function getElementsBelow(element: HTMLElement): HTMLElement[] {
   const isFullWidth = element.offsetWidth >= window.innerWidth - 1
   const layer = getZIndex(element)
-  const others = getStackedAreas().filter(
+  const others = getLayeredElements().filter(
     (each) => !each.contains(element) && getZIndex(each) < layer,
   )
   const siblings = getSurroundingElements(element)
@@ -86,7 +86,7 @@ function getSurroundingElements(element: HTMLElement): HTMLElement[] {
   return [...(neighbours as HTMLElement[]), ...getSurroundingElements(parent)]
 }
 
-const getStackedAreas = () => Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
+const getLayeredElements = () => Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
 
 /** Popovers are in the browser's top layer, above everything else. */
 const getZIndex = (element: HTMLElement) =>

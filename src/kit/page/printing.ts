@@ -12,7 +12,10 @@ function subscribe(listener: () => void) {
   return () => void listeners.delete(listener)
 }
 
-/** Renders synchronously, because the browser doesn't wait before printing. */
+/**
+ * Sets whether the page is being printed. Re-renders synchronously, because the browser doesn't
+ * wait before printing.
+ */
 export function setPrinting(next: boolean): void {
   isPrinting = next
   flushSync(() => {

@@ -1,6 +1,6 @@
 import { getControls, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
-import { canMoveFocus } from './keepFocus.ts'
+import { canMoveFocus } from './installFocusRecovery.ts'
 
 const WITHOUT_SCROLLING = { preventScroll: true }
 

@@ -28,7 +28,8 @@ export function selectOptionsWhileTyping(): () => void {
     // Also handle the rest of "11:00 PM", because the browser doesn't know about the second digit.
     if (!/^(\d)\1/.test(typedText) && !isNumber) return
     const matchingOption = options.find(({ text }) => text.toLowerCase().startsWith(typedText))
-    // For "830", the browser would only get the minutes, and take their first digit for an hour.
+    // In a list of numbers, handle all digits here, even if no option matches. For "830", the
+    // browser would only get the minutes, and take their first digit for an hour.
     if (!matchingOption && !(isNumber && /\d/.test(key))) return
     event.preventDefault()
     logIgnoredEvent(

@@ -62,7 +62,7 @@ const afterClick = createQueuedRunner(afterClickQueue)
 
 function handleClickEvent({ type, target }: Event) {
   clearTimeout(endTimer)
-  // In Safari, a select may not report the end of a press.
+  // Ignore presses on a select, because Safari may not report their end.
   if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true
   else if (type === 'pointerup') endTimer = setTimeout(endClick, MAX_TAP_MS)
   else if (type === 'mouseup') {

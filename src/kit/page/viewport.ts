@@ -40,8 +40,8 @@ export const useIsSmallScreen = (): boolean =>
   )
 
 /**
- * Returns an attribute for the outermost element of a group of tools on phones:
- * `data-qv-planning-phone`.
+ * On phones, returns an attribute that marks the outermost element of a tool group for style
+ * sheets, such as `data-qv-planning-phone`.
  */
 export function usePhoneAttribute(toolGroup: string | undefined): Record<string, 'true'> {
   const phone = useIsPhone()

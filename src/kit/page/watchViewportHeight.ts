@@ -37,7 +37,8 @@ export function watchViewportHeight(): void {
   const updateAfterClick = () => afterClick(update)
   update()
   window.visualViewport?.addEventListener('resize', updateAfterClick)
-  // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes.
+  // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes, so
+  // also update on focus.
   document.addEventListener('focusin', ({ target }) => {
     if (current.low === null && isTextField(target as Element)) updateAfterClick()
   })

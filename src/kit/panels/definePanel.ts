@@ -110,7 +110,7 @@ export interface CreativeChatEvent {
 
 /** What a panel reports to the app about itself. */
 export interface PanelNotes {
-  /** Which stored width applies, if a panel has several. */
+  /** Key of the stored width to use, for panels that have more than one width. */
   widthKey: WidthKey
 }
 
@@ -126,7 +126,10 @@ export interface AppFacts extends AccountMenus {
   role: Role
   model: string
   personaName: string
-  /** Account and user that the displayed designs belong to: "12:34". Empty without Creatives. */
+  /**
+   * Ids of the account and the user whose designs are displayed: "12:34". Empty if the account has
+   * no Creatives.
+   */
   creativesScope: string
   /** Whether the user is a super admin who is impersonating someone. */
   canInspect: boolean
@@ -200,7 +203,7 @@ export interface PanelDefinition<
    * it has unsaved changes: "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string
-  /** Which stored width applies at first. Defaults to the panel's id. */
+  /** Key under which the panel's width is stored at first. Defaults to the panel's id. */
   widthKey?: WidthKey
 }
 

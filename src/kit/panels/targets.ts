@@ -125,7 +125,7 @@ export interface WordPressSite {
   can_work: boolean
 }
 
-/** The panels from which those of a website, or of its posts, can be opened. */
+/** Where the panels of a website, or of its posts, were opened. Their back links lead there. */
 type SitesOrigin = 'website' | 'blog'
 type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 

@@ -1,6 +1,9 @@
 import ranges from '@fontsource/noto-color-emoji/unicode.json'
 
-/** In Chromium, the smaller `.woff2` files render as blanks. */
+/**
+ * The files of the emoji font. In Chromium, the smaller `.woff2` files render as blanks, so these
+ * are `.woff` files.
+ */
 const FILES = import.meta.glob<string>(
   '/node_modules/@fontsource/noto-color-emoji/files/noto-color-emoji-[0-9]*.woff',
   { eager: true, query: '?url', import: 'default' },

@@ -1,4 +1,7 @@
-/** Loads the fonts after the script, which they would delay, but before any text renders. */
+/**
+ * Loads the fonts before any text renders. Call this once the script has loaded, because fonts
+ * would delay it.
+ */
 export function loadFonts(): void {
   const families = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-family')
   for (const weight of [400, 700])

@@ -14,6 +14,6 @@ watchPhoneLayout()
 watchScrollbarWidth()
 watchViewportHeight()
 removeThemeFromCopiedText()
-// Runs after the first render, because the browser searches all its fonts for an emoji. Without a
-// connection, the device's own symbols are used.
+// Check for an emoji font only after the first render, because the browser has to search all its
+// fonts. Without a connection, the device's own symbols are used.
 setTimeout(() => void loadMissingEmojiFont().catch(() => {}), 1000)

@@ -1,5 +1,8 @@
 const FIELD = 'input, textarea'
-/** Restyling one of these is fast, unlike restyling a page with a thousand messages. */
+/**
+ * If the copied text is in one of these elements, only its colors are removed. This is fast, unlike
+ * restyling a page with a thousand messages.
+ */
 const PART = 'article, aside, dialog'
 
 /**
@@ -28,7 +31,7 @@ export function removeThemeFromCopiedText(): void {
   })
 }
 
-/** Returns all elements that may be visible behind this one. */
+/** Returns all ancestors of an element, because their backgrounds may be visible behind it. */
 function* getAncestorElements({ parentElement }: HTMLElement): Generator<HTMLElement> {
   for (let ancestor = parentElement; ancestor; ancestor = ancestor.parentElement) yield ancestor
 }

@@ -1,6 +1,7 @@
 /**
- * Applies the account's style sheet if the page has one. Returns false if the text isn't CSS: with
- * an expired session, the response is the sign-in page, and its status is still a success.
+ * Replaces the CSS of the account's theme, if the page has one. Returns false if the text isn't
+ * CSS: with an expired session, the response is the sign-in page, and its status is still a
+ * success.
  */
 export function replaceTheme(css: string): boolean {
   if (/^\s*[<{]/.test(css)) return false

@@ -14,7 +14,7 @@ import {
   SelectField,
   TextAreaField,
 } from '../../kit/ui/index.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import { getUrlIfOnService } from '../../lib/urls.ts'
 import {
   loadBug,
@@ -97,7 +97,7 @@ export function BugReportDialog(props: BugReportDialogProps) {
           ['Reporter', [bug.reporter_name, bug.reporter_email].filter(Boolean).join('\n')],
           [
             'Submitted',
-            formatMoment(bug.created_at, { ifNoZone: 'local' }) || bug.created_at || '—',
+            formatDateTime(bug.created_at, { ifNoZone: 'local' }) || bug.created_at || '—',
           ],
           ['Browser', bug.browser],
           ['Device', bug.device],

@@ -21,7 +21,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
-import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { BugReportDialog } from './BugReportDialog.tsx'
 import {
   loadBug,
@@ -73,7 +73,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   })
   const field = bindFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
-  const updated = formatMoment(generated_at, { year: false, ifNoZone: 'local' })
+  const updated = formatDateTime(generated_at, { year: false, ifNoZone: 'local' })
   const fallbackNote = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame

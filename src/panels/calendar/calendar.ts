@@ -265,7 +265,8 @@ export const addCalendar = (json: Partial<NewCalendar>) =>
   once.add('/calendars', {
     json,
     errorSources: ['message', 'error'],
-    // The ids of other providers aren't numbers.
+    // Only read the id of Quorvin's own calendars, because the ids of other providers aren't
+    // numbers.
     read: json.provider === 'qv' ? record({ id }) : toFields,
   })
 

@@ -1,16 +1,16 @@
-import { getCalendarDays } from '../../lib/period.ts'
+import { getMonthGridDays } from '../../lib/period.ts'
 import { addDaysToIsoDate, formatIsoDate, getNoonUtc } from '../../lib/timeZones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
-/** Weeks always start on Sunday. */
+/** Returns the first day of the date's week, which is always a Sunday. */
 const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonUtc(date).getUTCDay())
 
 /** Returns the days that a calendar view displays for the date `anchor`. */
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {
   if (view === 'agenda') return getDaysFrom(anchor, 14)
   if (view === 'week') return getDaysFrom(weekStartIsoDate(anchor), 7)
-  return getCalendarDays(anchor)
+  return getMonthGridDays(anchor)
 }
 
 /**

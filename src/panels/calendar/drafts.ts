@@ -99,7 +99,7 @@ export function moveEventStart(draft: Span, newStart: string): Partial<Span> {
 function moveTimes({ start, end }: Times, newStart: string): Partial<Times> {
   if (!start && newStart < end) return { start: newStart }
   const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
-  // If the start was cleared, the original length is unknown.
+  // If the start was cleared, the original length is unknown, so use half an hour.
   const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
   const newEnd = new Date(toTimestamp(newStart) + length)
   if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: newStart }
@@ -179,8 +179,8 @@ export interface SettingsDraft extends Pick<
 }
 
 /**
- * If the saved days or times can't be parsed, they are left empty, so that the user can choose them
- * again.
+ * Returns the editable values of the saved settings. If the saved days or times can't be parsed,
+ * they are left empty, so that the user can choose them again.
  */
 export const createSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,

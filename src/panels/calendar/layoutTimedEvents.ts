@@ -57,7 +57,8 @@ function getStartAndEndMinutes({ start, end, firstDay }: CalendarEvent, day: str
   const until = getDayAndMinute(new Date(end), zone)
   const to = until.day > day ? MINUTES_PER_DAY : until.minute
   if (to > from) return { start: from, end: to }
-  // The event has no length, or it's in the hour that occurs twice when daylight saving time ends.
+  // The end isn't after the start: the event has no length, or it's in the hour that occurs twice
+  // when daylight saving time ends. Use its actual duration, but at least a minute.
   const length = Math.max(1, (Date.parse(end) - Date.parse(start)) / 60_000)
   return { start: from, end: Math.min(MINUTES_PER_DAY, from + length) }
 }

@@ -96,7 +96,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     },
     {
       everyMs: 5000,
-      // Polling would cancel a refresh that the user has started.
+      // Don't poll during a refresh that the user has started, because polling would cancel it.
       enabled: isOpen && followsUpdate && !load.outdated && !action.isBusy('refresh'),
     },
   )
@@ -112,20 +112,20 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
    */
   const findLatestEvent = (event: CalendarEvent) =>
     data?.events.find(({ key }) => key === event.key) ??
-    // An event that was moved to another day or calendar has a new key. Only the ids of Quorvin's
-    // own events are unique.
+    // An event that was moved to another day or calendar has a new key, so find it by its id. Only
+    // the ids of Quorvin's own events are unique.
     data?.events.find(
       (other) => isQuorvinEvent(event) && isQuorvinEvent(other) && other.id === event.id,
     ) ??
     event
   /** Returns the latest version of this event. If it no longer exists, returns it unchanged. */
-  const getLoadedEvent = (event: CalendarEvent) => {
+  const getLatestEventVersion = (event: CalendarEvent) => {
     const latest = findLatestEvent(event)
     const isOtherOccurrence =
       event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
     return isOtherOccurrence ? event : latest
   }
-  const selected = 'event' in screen && screen.event ? getLoadedEvent(screen.event) : null
+  const selected = 'event' in screen && screen.event ? getLatestEventVersion(screen.event) : null
 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
   const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
@@ -207,7 +207,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     frame: screens.frame,
     go,
     selected,
-    getLoadedEvent,
+    getLoadedEvent: getLatestEventVersion,
     findLatestEvent,
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
     /** Opens the editor with a half-hour event on that day. */

@@ -22,7 +22,7 @@ import {
   loadArchivedCampaigns,
   loadCampaigns,
   loadCompanies,
-  loadRollup,
+  loadWeeklySummary,
   STATUS_FILTERS,
   type Campaign,
   type Channel,
@@ -68,10 +68,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const reloadOptions = { reloadOn: ['campaigns'] } as const
   const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), reloadOptions)
-  const rollup = useLoad(['campaign rollup', client], (signal) => loadRollup(client, signal), {
-    ...reloadOptions,
-    keepOld: true,
-  })
+  const rollup = useLoad(
+    ['campaign rollup', client],
+    (signal) => loadWeeklySummary(client, signal),
+    {
+      ...reloadOptions,
+      keepOld: true,
+    },
+  )
   const companies = useLoad(['campaign clients'], loadCompanies)
   const archived = useLoad(['archived campaigns'], loadArchivedCampaigns, {
     ...reloadOptions,

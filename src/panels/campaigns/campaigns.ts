@@ -136,7 +136,10 @@ export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> 
     ...getErrorMessageOptions('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
-export const loadRollup = (company_id: number | null, signal: AbortSignal): Promise<Rollup> =>
+export const loadWeeklySummary = (
+  company_id: number | null,
+  signal: AbortSignal,
+): Promise<Rollup> =>
   request('/rollup', {
     query: { days: 7, company_id },
     signal,

@@ -1,5 +1,5 @@
 import { patchLatest } from '../../kit/data/index.ts'
-import { hasSucceeded, RequestError, rethrowAsConflict } from '../../lib/http.ts'
+import { isSuccessResponse, RequestError, rethrowAsConflict } from '../../lib/http.ts'
 import {
   toFields,
   flag,
@@ -61,7 +61,7 @@ const createWriteFunction =
   ) =>
     once[kind](address, {
       formatId: (id) => `campaign-panel-${id}`,
-      isSuccess: hasSucceeded,
+      isSuccess: isSuccessResponse,
       unreadable: unconfirmedMessage,
       ...options,
       read: readConfirmation,
@@ -214,8 +214,8 @@ export function importReport(campaign: number, file: File): Promise<ImportResult
 }
 
 /**
- * `expected` is the goal before the user edited it. The service rejects the request if a colleague
- * has changed the goal since.
+ * Saves the goal of a campaign. `expected` is the goal before the user edited it. The service
+ * rejects the request if a colleague has changed the goal since.
  */
 export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
   set(path`/${id}`, {
@@ -233,8 +233,8 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
   }).then(({ campaign }) => campaign, rethrowAsConflict)
 
 /**
- * The review depends on `goal` and `currentEvidence`. If one of them has changed, this is a new
- * request, not a retry.
+ * Asks the assistant to review the campaign's results. The review depends on `goal` and
+ * `currentEvidence`. If one of them has changed, this is a new request, not a retry.
  */
 export const requestResultsReview = (
   campaign: number,
@@ -292,7 +292,7 @@ export const dismissAlert = (campaign: number, id: number) =>
     fallback: 'The campaign alert could not be dismissed.',
   })
 
-export const createLink = (campaign: number, json: LinkDraft) =>
+export const createTrackingLink = (campaign: number, json: LinkDraft) =>
   add(path`/${campaign}/utm-builders`, {
     json,
     readConfirmation: record({ builder: readLink }),
@@ -307,8 +307,8 @@ export const deleteLink = (campaign: number, id: number) =>
   })
 
 /**
- * Doesn't read the new assets, because the response may only contain their IDs. The caller reloads
- * the campaign's assets instead.
+ * Reads the response after texts were generated. Leaves out the new assets, because the response
+ * may only contain their IDs. The caller reloads the campaign's assets instead.
  */
 const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toList })
 

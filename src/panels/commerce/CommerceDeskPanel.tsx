@@ -26,7 +26,7 @@ import {
 } from './commerce.ts'
 import { ConnectionCard } from './connection/ConnectionCard.tsx'
 import { HINT, WELCOME } from './intro.ts'
-import { StoreFacts } from './StoreFacts.tsx'
+import { StoreOverview } from './StoreOverview.tsx'
 import './commerce.css'
 
 interface CommerceDeskPanelProps extends PanelProps {
@@ -148,7 +148,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         </div>
       )}
       {load.data && isConnected && (
-        <StoreFacts
+        <StoreOverview
           dashboard={load.data}
           name={name}
           onAsk={onAskQuorvin}

@@ -85,7 +85,7 @@ export const readCompany = record({ ...companyFields, id })
 /** The company's own fields, without its services, products and so on. */
 export type Company = Read<typeof readCompany>
 
-/** Prices can be free text such as "from 95", which must be sent back unchanged. */
+/** Reads a price, which can be free text such as "from 95" and must then be sent back unchanged. */
 const readPrice = (value: unknown): number | string | null =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
 
@@ -274,7 +274,7 @@ export const parseStringList = (json: string): string[] =>
   toList(parseJsonText(json)).filter((code) => typeof code === 'string')
 
 /** Turns "csv_import" into "csv import". */
-export const formatKey = (key: string) => key.replaceAll('_', ' ')
+export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 

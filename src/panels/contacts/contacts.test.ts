@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { getAddressLines, formatContactDate, getContactTitle, readContact } from './contacts.ts'
-import { getContactBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
+import { getContactRequestBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
 import {
   getImportBatches,
   readHandoff,
   readSavedImport,
   getCrmHandoffPrompt,
 } from './exchange/exchange.ts'
-import { togglePerson, applySharingChange, type SharingChange } from './view/sharing.ts'
+import { toggleSharedPerson, applySharingChange, type SharingChange } from './view/sharing.ts'
 
 const buildContact = (fields: object) => readContact({ id: 7, ...fields })!
 
@@ -39,7 +39,7 @@ test('saving a contact sends null for empty fields, and a company only if one wa
     { label: '', value: ' a@b.example ' },
   ]
   const draft = { ...EMPTY_CONTACT, first_name: ' Ada ', additional_emails: rows }
-  const body = getContactBody({ ...draft, visibility: 'company' }, true)
+  const body = getContactRequestBody({ ...draft, visibility: 'company' }, true)
   expect(body).toMatchObject({ first_name: 'Ada', last_name: null, type: 'client', zip: null })
   expect(body).toMatchObject({
     additional_emails: [{ label: '', value: 'a@b.example' }],
@@ -47,7 +47,7 @@ test('saving a contact sends null for empty fields, and a company only if one wa
     visibility: 'personal',
   })
   expect(body).not.toHaveProperty('connect_company_id')
-  expect(getContactBody({ ...draft, connect_company_id: 4 }, false)).toHaveProperty(
+  expect(getContactRequestBody({ ...draft, connect_company_id: 4 }, false)).toHaveProperty(
     'connect_company_id',
     4,
   )
@@ -75,7 +75,7 @@ test('importing contacts sends five at a time, and none that already has a resul
 test('changing who can see a contact keeps what a colleague has changed in the meantime', () => {
   const none: SharingChange = { added: [], removed: [] }
   const turnAll = (before: SharingChange) =>
-    [9, 5, 7].reduce((known, id) => togglePerson([3, 7], known, id), before)
+    [9, 5, 7].reduce((known, id) => toggleSharedPerson([3, 7], known, id), before)
   const change = turnAll(none)
   expect(applySharingChange([3, 7], change)).toEqual([3, 9, 5])
   expect(applySharingChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])

@@ -1,6 +1,9 @@
 import { definePanel, type AppFacts } from '../../kit/panels/index.ts'
 
-/** Clients of the account only have a personal address book. */
+/**
+ * Returns whether the user only has a personal address book. This is the case for clients of the
+ * account.
+ */
 const selectPersonalOnly = ({ role }: AppFacts) => ({ personalOnly: role === 'client' })
 
 export const contacts = definePanel({

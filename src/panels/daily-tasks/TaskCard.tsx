@@ -6,7 +6,7 @@ import {
   ProductivitySection,
   TextField,
 } from '../../kit/ui/index.ts'
-import { CheckButton } from './CheckButton.tsx'
+import { TaskDoneButton } from './TaskDoneButton.tsx'
 import { isDone, MAX_TITLE_LENGTH, NAMED_PRIORITIES, type DailyTask } from './tasks.ts'
 import { useTaskInput, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -25,14 +25,14 @@ export function TaskCard({ task, group, panel }: PhoneTaskCardProps) {
   return (
     <article className="qv-productivity-card" aria-label={task.title}>
       <div className="qv-productivity-task-line">
-        <CheckButton
+        <TaskDoneButton
           task={task}
           panel={panel}
           className={`qv-productivity-check ${isDone(task) ? '' : 'qv-productivity-primary'}`}
           disabled={isActing}
         />
         {isEditing ? (
-          <TitleForm task={task} panel={panel} />
+          <TaskTitleForm task={task} panel={panel} />
         ) : (
           <h3 className={isDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
         )}
@@ -88,7 +88,7 @@ export function TaskCard({ task, group, panel }: PhoneTaskCardProps) {
   )
 }
 
-function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
+function TaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
   const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   return (

@@ -95,7 +95,10 @@ export const clearCompletedTasks = () =>
     logPrefix: 'Failed to clear completed:',
   })
 
-/** `order` must contain all tasks of one priority, including completed ones. */
+/**
+ * Saves the order of all tasks with the same priority. `order` must also contain the completed
+ * ones.
+ */
 export const saveTaskOrder = (order: TaskId[]) =>
   request('/reorder', {
     method: 'PUT',

@@ -24,11 +24,11 @@ export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) =>
     title="My email attachments"
     hint="Files you saved privately under this company."
   >
-    <Attachments companyId={companyId} />
+    <EmailAttachmentList companyId={companyId} />
   </MailboxSection>
 )
 
-function Attachments({ companyId }: { companyId: number }) {
+function EmailAttachmentList({ companyId }: { companyId: number }) {
   const load = useLoad(['email attachments', companyId], async (signal) => {
     const { files } = await requestMailbox(path`/company/${companyId}/files`, {
       signal,

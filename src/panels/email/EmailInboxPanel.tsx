@@ -35,13 +35,13 @@ import {
   ToolHint,
   useToast,
 } from '../../kit/ui/index.ts'
-import { formatElapsed, formatMoment } from '../../lib/time.ts'
+import { formatElapsed, formatDateTime } from '../../lib/time.ts'
 import { MailCheckForm } from './check/MailCheckForm.tsx'
 import { HINT } from './intro.ts'
 import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
 import {
   announceReviewStart,
-  cancelAllRuns,
+  cancelAllReviewRuns,
   runActionForReview,
   DELETE_QUESTION,
   SUCCESS_MESSAGES,
@@ -147,7 +147,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   }
   const cancelAllReviews = () =>
     void action.run('all', 'Email reports', async () => {
-      await cancelAllRuns(threadId)
+      await cancelAllReviewRuns(threadId)
       toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
@@ -222,7 +222,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               {selected?.can_cancel && <ReviewPreview run={selected} />}
               {selected && !selected.can_cancel && (
                 <Hint>
-                  Saved review from {formatMoment(selected.created_at)}. Findings reflect that
+                  Saved review from {formatDateTime(selected.created_at)}. Findings reflect that
                   check, not the current mailbox.
                   {selected.archived_at &&
                     ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
@@ -404,7 +404,7 @@ function ReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps) {
         <>
           {run.account_email} · {run.scope_label}
           <br />
-          {formatMoment(run.created_at)} ·{' '}
+          {formatDateTime(run.created_at)} ·{' '}
           <b className="qv-email-run-state" data-status={run.status}>
             {state}
           </b>{' '}

@@ -136,7 +136,7 @@ export function runActionForReview(uuid: string, action: RunAction, thread_id: n
   })
 }
 
-export const cancelAllRuns = (thread_id: number | null) =>
+export const cancelAllReviewRuns = (thread_id: number | null) =>
   request('/cancel-all', { method: 'POST', json: { thread_id } })
 
 /** Tells the chat that a review has started, so that it checks for the result more often. */

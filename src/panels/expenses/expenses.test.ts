@@ -12,7 +12,7 @@ import {
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
 import { canSaveReceipt, getReceiptDraft, readReceipt } from './receipts/receipts.ts'
-import { createUploadQueue } from './receipts/uploads.ts'
+import { createReceiptUploadQueue } from './receipts/uploads.ts'
 import { getBudgetAlerts, getCategorySlices, getTrendPoints } from './summary/charts.ts'
 import {
   canSubmitEntries,
@@ -160,7 +160,7 @@ test('receipts are uploaded one at a time, and failed uploads can be retried', a
         ),
       ),
   )
-  const uploads = createUploadQueue(send)
+  const uploads = createReceiptUploadQueue(send)
   const [page, other] = [new File(['1'], '1.jpg'), new File(['2'], '2.jpg')]
   uploads.addReceipt([page])
   uploads.addReceipt([page, other])

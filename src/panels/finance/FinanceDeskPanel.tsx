@@ -18,7 +18,7 @@ import {
   ToolWelcome,
   useToast,
 } from '../../kit/ui/index.ts'
-import { Connections, ProvidersOverview } from './Connections.tsx'
+import { FinanceConnections, ProvidersOverview } from './FinanceConnections.tsx'
 import {
   getActivityQuestion,
   getApprovalQuestion,
@@ -33,9 +33,9 @@ import {
   loadFinanceDesk,
   loadIntegrationStatuses,
   getProposalSubject,
-  refreshProviders,
-  resolveGroup,
-  resolveItem,
+  refreshFinanceProviders,
+  resolveFinanceGroup,
+  resolveFinanceItem,
   type FinanceApproval,
   type FinanceAttention,
   type FinanceGroup,
@@ -85,7 +85,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const refreshProviderData = () =>
     void action.run('refresh', async () => {
-      const attention = await refreshProviders()
+      const attention = await refreshFinanceProviders()
       desk.change(() => attention)
       desk.clearError()
       // `desk.change` does nothing if the desk couldn't be loaded, so try to load it again.
@@ -94,14 +94,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     })
   const resolveItemAndReload = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
-      await resolveItem(uuid)
+      await resolveFinanceItem(uuid)
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
       desk.change((known) => ({ ...known, items: known.items.filter(isOtherItem) }))
       await reloadDeskAndSettings()
     })
   const resolveGroupAndReload = (group: FinanceGroup) =>
     void action.run(group.group_id, group.title, async () => {
-      await resolveGroup(group)
+      await resolveFinanceGroup(group)
       await reloadDeskAndSettings()
     })
   const approveAndReload = (approval: FinanceApproval, subject: string) =>
@@ -154,7 +154,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           }
         />
       )}
-      <Connections
+      <FinanceConnections
         settings={settings}
         providers={providers}
         onAsk={askAndClosePanel}

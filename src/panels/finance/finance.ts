@@ -17,7 +17,7 @@ import {
 import { isOutcomeUnknown } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { titleCaseKey } from '../../lib/text.ts'
-import { formatMoment, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 export const readItem = record({
@@ -106,7 +106,7 @@ export const loadFinanceDesk = (signal: AbortSignal) =>
   })
 
 /** Makes the service reload the data of all providers. */
-export const refreshProviders = () =>
+export const refreshFinanceProviders = () =>
   request('/api/finance/attention/refresh', {
     method: 'POST',
     json: {},
@@ -114,7 +114,7 @@ export const refreshProviders = () =>
     fallback: 'Refresh failed.',
   })
 
-export const resolveItem = (uuid: string, fallback = 'Could not resolve the item.') =>
+export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve the item.') =>
   request(path`/api/finance/attention/${uuid}/resolve`, {
     method: 'POST',
     json: {},
@@ -122,8 +122,8 @@ export const resolveItem = (uuid: string, fallback = 'Could not resolve the item
     fallback,
   })
 
-export const resolveGroup = ({ item_uuids }: FinanceGroup) =>
-  Promise.all(item_uuids.map((uuid) => resolveItem(uuid, 'Could not resolve the group.')))
+export const resolveFinanceGroup = ({ item_uuids }: FinanceGroup) =>
+  Promise.all(item_uuids.map((uuid) => resolveFinanceItem(uuid, 'Could not resolve the group.')))
 
 /** Request ids of approvals whose response was lost. */
 const unconfirmedRequests = new Map<string, string>()
@@ -253,10 +253,13 @@ export function financeProviderOverview(
   }
 }
 
-/** Returns the amount that is still owed on an overdue or upcoming invoice. */
+/**
+ * Returns the amount that is still owed on an invoice that is overdue or due soon. Null for other
+ * items.
+ */
 export function getDueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' | 'summary'>) {
   if (item_kind !== 'invoice_overdue' && item_kind !== 'invoice_due_soon') return null
-  return getAmount(summary, ['amount_due_minor', 'amount_remaining_minor'])
+  return findAmountInSummary(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
 
 /** Describes a proposal based on the listed items, such as "Card fee, invoice 2032 · $31.40". */
@@ -268,13 +271,14 @@ export function getProposalSubject(
     item.provider === provider && item.resource_id === resource_id
   const item = resource_id && items.find(matchesApproval)
   if (!item) return titleCaseKey(capability)
-  const amount = getDueAmount(item) ?? getAmount(item.summary, ['amount_minor', 'amount_due_minor'])
+  const amount =
+    getDueAmount(item) ?? findAmountInSummary(item.summary, ['amount_minor', 'amount_due_minor'])
   return [item.title, amount && formatAmount(amount)].filter(Boolean).join(' · ')
 }
 
 const getCurrency = (summary: Fields): string => text(summary['currency']).trim().toUpperCase()
 
-function getAmount(summary: Fields, names: readonly string[]) {
+function findAmountInSummary(summary: Fields, names: readonly string[]) {
   const currency = getCurrency(summary)
   const minor = pickMinorAmount(summary, names)
   return currency && minor !== null ? { currency, minor } : null
@@ -301,7 +305,7 @@ export const formatAmount = ({ currency, minor }: { currency: string; minor: num
  * time are the same in every time zone.
  */
 export const formatFinanceTime = (time: string, zone: string): string =>
-  formatMoment(time, { zone: zone || DEFAULT_ZONE })
+  formatDateTime(time, { zone: zone || DEFAULT_ZONE })
 
 /** Returns a text such as "Observed Mar 14, 2026, 5:00 PM". */
 export function formatObservedAt(time: string, zone: string): string {

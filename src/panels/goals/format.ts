@@ -3,7 +3,7 @@ export const hourLabel = (hour: number): string =>
   `${hour % 12 || 12}:00 ${hour < 12 ? 'AM' : 'PM'}`
 
 /** Returns "needs attention" for "needs_attention". */
-export const formatKey = (key: string): string => key.replaceAll('_', ' ')
+export const formatKeyAsWords = (key: string): string => key.replaceAll('_', ' ')
 
 export const formatWithUnit = (value: string, unit: string): string =>
   unit ? `${value} ${unit}` : value

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkFields } from '../../kit/data/index.ts'
-import { CHECKS, getSavedMessage } from './check-ins/rules.ts'
-import { groupTools, getUseLabel, type GoalToolUse } from './connections/tools.ts'
+import { CHECKS, getCheckInSavedMessage } from './check-ins/rules.ts'
+import { groupTools, getToolUseLabel, type GoalToolUse } from './connections/tools.ts'
 import { createGoalDraft, getGoalFields, isGoalDraftComplete } from './editor/draft.ts'
 import { getGoalSummaryText, getLatestAndTarget } from './progress/figures.ts'
 import { plotPoints } from './progress/plot.ts'
@@ -98,7 +98,7 @@ test.each([
 test('check-in hours, value changes and the confirmation after saving are formatted correctly', () => {
   expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
   expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
-  expect(getSavedMessage('Saved. Turn on proactive updates in My Profile.')).toBe(
+  expect(getCheckInSavedMessage('Saved. Turn on proactive updates in My Profile.')).toBe(
     'Saved. Support settings updated. Turn on proactive updates in My Profile.',
   )
 })
@@ -129,5 +129,5 @@ test('the tools that can help with a goal are grouped, and sorted by name within
     },
     { label: 'Other', options: [{ value: 'x', label: 'x' }] },
   ])
-  expect(getUseLabel(createToolUse('Sales', 'leads'))).toBe('find open')
+  expect(getToolUseLabel(createToolUse('Sales', 'leads'))).toBe('find open')
 })

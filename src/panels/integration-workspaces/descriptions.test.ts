@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { getBoardsConfig } from './boards/boards.ts'
 import { getCollectionConfig } from './collections/collections.ts'
 import { getJobsConfig } from './jobs/jobs.ts'
-import { toArguments } from './practice/practice.ts'
+import { toActionArguments } from './practice/practice.ts'
 import { getProviderConfig } from './providers/providers.ts'
 import type { WorkspaceConfig, Place } from './workspace/workspaceConfig.ts'
 import { readRecord, readSnapshot, type Descriptor } from './workspace/records.ts'
@@ -165,7 +165,7 @@ test('switching from the files of a GitHub repository to another tab removes the
 
 test('rescheduling an appointment sends its time with seconds, and IDs as numbers', () => {
   expect(
-    toArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
+    toActionArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
   ).toEqual({ appointment_at: '2024-05-01 14:30:00', operatory_id: 3 })
 })
 

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import { ErrorNotices, PanelFrame, PanelTabs, Skeleton } from '../../kit/ui/index.ts'
-import { AddView } from './add/AddView.tsx'
+import { AddIntegrationsView } from './add/AddIntegrationsView.tsx'
 import type { Integration } from './catalogue.ts'
 import { ConnectDialog } from './connect/ConnectDialog.tsx'
-import { RequestDialog } from './connect/RequestDialog.tsx'
+import { RequestIntegrationDialog } from './connect/RequestIntegrationDialog.tsx'
 import { ConnectedView } from './connected/ConnectedView.tsx'
 import { useIntegrations } from './useIntegrations.ts'
 import './integrations.css'
@@ -15,7 +15,7 @@ export interface IntegrationsPanelProps extends PanelProps, TargetOf<'integratio
 }
 
 export interface CategoryRequest {
-  /** A category, or the key of a service in it. */
+  /** Key of the category to scroll to, or of a service in that category. */
   category: string | null
   request: number
 }
@@ -126,7 +126,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         />
       )}
       {catalogue.data && view === 'add' && (
-        <AddView
+        <AddIntegrationsView
           integrations={integrations}
           catalogue={catalogue.data}
           categoryRequest={categoryRequest}
@@ -153,7 +153,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         />
       )}
       {dialog?.kind === 'request' && (
-        <RequestDialog
+        <RequestIntegrationDialog
           integration={dialog.integration}
           onSend={(details) => integrations.requestAvailability(dialog.integration, details)}
           onClose={closeDialog}

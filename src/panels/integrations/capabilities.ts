@@ -1,8 +1,8 @@
 import { isConnected, type IntegrationRecord } from './catalogue.ts'
 
 /**
- * Returns what the assistant can do with a service. If the catalog doesn't say, it depends on the
- * category.
+ * Returns what the assistant can do with a service. If the catalog doesn't contain this, returns
+ * the default for the service's category.
  */
 export const getAssistantCapabilities = (record: IntegrationRecord): readonly string[] =>
   record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)

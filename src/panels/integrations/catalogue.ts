@@ -199,7 +199,10 @@ const COMPANY_CATEGORIES: Record<string, string> = {
 
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
-/** Google Chat can't be connected yet, even if the service says otherwise. */
+/**
+ * Marks Google Chat as “coming soon”, because it can't be connected yet, even if the service says
+ * otherwise.
+ */
 const markGoogleChatUnavailable = (
   key: string,
   integration: IntegrationRecord,

@@ -154,7 +154,7 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
 }
 
 /**
- * The requests that need each permission at PayPal. If all of them succeed, the permission is
+ * For each PayPal permission, the requests that need it. If all of them succeed, the permission is
  * confirmed.
  */
 const PAYPAL_PERMISSIONS = {

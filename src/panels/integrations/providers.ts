@@ -52,7 +52,7 @@ const withDisconnectPath = (key: string): Provider => ({
   disconnectPath: `/integrations/${key}/disconnect`,
 })
 
-const withSignIn = (key: string, name: string): Provider => ({
+const createSignInProvider = (key: string, name: string): Provider => ({
   ...withDisconnectPath(key),
   signIn: { label: `Connect ${name}`, path: `/integrations/${key}/connect` },
 })
@@ -102,36 +102,36 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
     openLabel: 'Connect Confluence',
   },
   paymo: { disconnectPath: '/api/paymo/disconnect', form: PAYMO, openLabel: 'Connect Paymo' },
-  hubspot: { ...TESTABLE, ...withSignIn('hubspot', 'HubSpot'), form: HUBSPOT },
-  asana: { ...TESTABLE, ...withSignIn('asana', 'Asana'), form: ASANA },
-  monday: { ...TESTABLE, ...withSignIn('monday', 'monday.com'), form: MONDAY },
-  dropbox: { ...TESTABLE, ...withSignIn('dropbox', 'Dropbox'), form: DROPBOX },
+  hubspot: { ...TESTABLE, ...createSignInProvider('hubspot', 'HubSpot'), form: HUBSPOT },
+  asana: { ...TESTABLE, ...createSignInProvider('asana', 'Asana'), form: ASANA },
+  monday: { ...TESTABLE, ...createSignInProvider('monday', 'monday.com'), form: MONDAY },
+  dropbox: { ...TESTABLE, ...createSignInProvider('dropbox', 'Dropbox'), form: DROPBOX },
   microsoft_teams: {
     ...TESTABLE,
-    ...withSignIn('microsoft-teams', 'Teams'),
+    ...createSignInProvider('microsoft-teams', 'Teams'),
     unregisteredNote:
       'Microsoft Teams uses the same Quorvin Microsoft application as Outlook. The shared Microsoft OAuth application is not available on this server; contact the Quorvin platform administrator.',
   },
   jobber: {
     ...TESTABLE,
-    ...withSignIn('jobber', 'Jobber'),
+    ...createSignInProvider('jobber', 'Jobber'),
     unregisteredNote:
       'Jobber OAuth is not configured yet. Add JOBBER_CLIENT_ID, JOBBER_CLIENT_SECRET, and JOBBER_REDIRECT_URI.',
   },
   procore: {
     ...TESTABLE,
-    ...withSignIn('procore', 'Procore'),
+    ...createSignInProvider('procore', 'Procore'),
     unregisteredNote:
       'Procore OAuth is not configured yet. Add PROCORE_SANDBOX_CLIENT_ID, PROCORE_SANDBOX_CLIENT_SECRET, and PROCORE_SANDBOX_REDIRECT_URI for sandbox, or PROCORE_CLIENT_ID, PROCORE_CLIENT_SECRET, and PROCORE_REDIRECT_URI for production.',
   },
   clio: {
     ...TESTABLE,
-    ...withSignIn('clio', 'Clio'),
+    ...createSignInProvider('clio', 'Clio'),
     unregisteredNote:
       'Clio OAuth is not configured yet. Add CLIO_CLIENT_ID, CLIO_CLIENT_SECRET, CLIO_REDIRECT_URI, and optionally CLIO_DEFAULT_REGION.',
   },
   harvest: {
-    ...withSignIn('harvest', 'Harvest'),
+    ...createSignInProvider('harvest', 'Harvest'),
     unregisteredNote:
       'Harvest OAuth is not configured yet. Add HARVEST_CLIENT_ID, HARVEST_CLIENT_SECRET, and HARVEST_REDIRECT_URI.',
   },

@@ -18,7 +18,7 @@ import {
 import {
   confirmDisconnect,
   connectByForm,
-  disconnect,
+  disconnectIntegration,
   requestIntegration,
   testConnection,
   type TestResult,
@@ -81,7 +81,8 @@ export function useIntegrations(isOpen: boolean) {
         await work()
       } catch (failure) {
         if (isShown.current) toast(getErrorMessage(failure), 'error')
-        // If the response was lost, the change may have been made anyway.
+        // If the response was lost, reload the catalog, because the change may have been made
+        // anyway.
         if (isOutcomeUnknown(failure)) void catalogue.reload()
         throw failure
       }
@@ -98,7 +99,7 @@ export function useIntegrations(isOpen: boolean) {
     isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
     isCheckingPayPal: isBusy('check paypal'),
 
-    /** Returns whether the connection works, or null if a test is already running. */
+    /** Tests a connection. Returns whether it works, or null if a test is already running. */
     async testIntegration({ key }: Integration): Promise<boolean | null> {
       let result: TestResult | null = null
       await run(`test ${key}`, async () => {
@@ -117,7 +118,7 @@ export function useIntegrations(isOpen: boolean) {
     disconnect(integration: Integration) {
       if (!confirmDisconnect(integration)) return
       void runAndReport(`disconnect ${integration.key}`, integration.name, async () => {
-        const message = await disconnect(integration, data?.account_id)
+        const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)
         clearTestResult(integration.key)
         await catalogue.reload()
@@ -154,7 +155,8 @@ export function useIntegrations(isOpen: boolean) {
       isSettingShown = () => true,
     ) {
       let message = ''
-      // Saving takes several requests, which would be interrupted if the page closed.
+      // Ask before the page closes, because saving takes several requests, which would be
+      // interrupted.
       const release = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
@@ -182,7 +184,8 @@ export function useIntegrations(isOpen: boolean) {
         const response = await connectByForm(integration, values)
         toast(response.message || 'Connected')
         clearTestResult(integration.key)
-        // Until the catalog has reloaded, the card would offer to connect the service again.
+        // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
+        // offer to connect it again.
         catalogue.change((shown) => ({
           ...shown,
           ...getUpdatedCatalogue(shown, integration.key, CONNECTED),

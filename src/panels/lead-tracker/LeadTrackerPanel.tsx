@@ -15,7 +15,7 @@ import { LeadList } from './list/LeadList.tsx'
 import { SalesPerformance } from './performance/SalesPerformance.tsx'
 import { formatCount } from '../../lib/text.ts'
 import { loadLeads, type LeadFilters, type LeadPage } from './requests.ts'
-import { ConnectionSettings, FollowUpSettings } from './settings/LeadSettings.tsx'
+import { CrmImportSettings, FollowUpSettings } from './settings/LeadSettings.tsx'
 import './lead-tracker.css'
 
 interface LeadTrackerPanelProps extends PanelProps {
@@ -117,7 +117,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           />
         )
       }
-      footer={isList && loadedPage && renderTotals(loadedPage)}
+      footer={isList && loadedPage && renderLeadTotals(loadedPage)}
     >
       {openId !== null ? (
         <LeadEditor
@@ -159,7 +159,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           {!loadedPage && !list.error && <Skeleton label="Loading your leads…" />}
           {loadedPage && tab === 'performance' && <SalesPerformance team={loadedPage.team} />}
           {loadedPage?.preferences && tab === 'connections' && (
-            <ConnectionSettings
+            <CrmImportSettings
               preferences={loadedPage.preferences}
               connections={loadedPage.connections}
               list={list}
@@ -178,7 +178,7 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
 const GUIDANCE =
   'Lead Tracker: fields are local; CRM status is independently verified. Save or discard manual drafts before chat edits. CRM send opens a chat confirmation; no remote delete.'
 
-const renderTotals = ({ summary }: Pick<LeadPage, 'summary'>) => (
+const renderLeadTotals = ({ summary }: Pick<LeadPage, 'summary'>) => (
   <span className="qv-lead-figures">
     <span>
       <b>{formatCount(summary.open)}</b> Open leads
@@ -198,7 +198,7 @@ function useOpenedLead(launch: LeadTrackerPanelProps['launch']) {
   const [handledLaunch, setHandledLaunch] = useState(launch)
   if (launch !== handledLaunch) {
     setHandledLaunch(launch)
-    // The app has already asked about unsaved input.
+    // Open the lead without asking about unsaved input, because the app has already asked.
     if (launch && launch.id !== openedLead?.id) setOpenedLead(launch)
   }
   return [openedLead, setOpenedLead] as const

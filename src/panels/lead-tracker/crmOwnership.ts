@@ -1,4 +1,4 @@
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import type { CrmOwner, LeadSourceLink } from './leads.ts'
 
 /** Names of the supported CRMs by provider key, in their official spelling. */
@@ -19,7 +19,7 @@ export function getCrmOwnershipLines(sources: readonly OwnedSource[]): string[] 
     const crm = CRM_NAMES.get(link.provider)
     if (!crm) return []
     const owner = link.crm_owner ?? link.fields.crm_owner
-    const checkedText = formatMoment(link.verified_at)
+    const checkedText = formatDateTime(link.verified_at)
     const line = `${crm} ${link.resource_type || 'record'} · ${owner?.role || 'CRM owner'}: ${getOwnerName(owner)}`
     return checkedText ? `${line} · Checked ${checkedText}` : line
   })

@@ -9,7 +9,9 @@ const readOwner = record({
 
 export type CrmOwner = Read<typeof readOwner>
 
-/** Where a lead came from, or a record of it in another system. */
+/**
+ * Reads a link between a lead and another system: where the lead came from, or its record there.
+ */
 export const readLeadSource = record({
   provider: text,
   connection_key: text,
@@ -59,7 +61,10 @@ export const LEAD_STAGES = [
 export const leadStageLabel = (stage: string): string =>
   LEAD_STAGES.find(({ value }) => value === stage)?.label ?? (stage || 'Not set')
 
-/** Meaningless titles that other systems give to new records. */
+/**
+ * Titles that other systems give to new records. They say nothing, so such a lead is listed by its
+ * company or its contact details.
+ */
 const EMPTY_TITLE = /^(individual|lead|crm lead|contact|unknown|untitled)$/i
 
 type Named = Pick<Lead, 'id' | 'contact_name' | 'title' | 'company' | 'email' | 'phone'>

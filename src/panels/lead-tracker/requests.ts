@@ -84,7 +84,7 @@ export interface LeadPage extends LeadListReply {
   page: number
 }
 
-/** Page size of the service. */
+/** Number of leads on a page, which the service determines. */
 export const PER_PAGE = 50
 
 export const request = createClient({
@@ -125,8 +125,8 @@ async function notifyPanelsAfterWrite(pendingResponse: Promise<Read<typeof readW
 const sendNewRecord = (address: string, json: object) =>
   notifyPanelsAfterWrite(once.add(address, { json, read: readWriteResponse }))
 /**
- * Each change contains the revision that it's based on, so that the service can reject it if
- * someone else has saved a newer one.
+ * Sends a change to a lead or to the settings. It contains the revision that it's based on, so that
+ * the service can reject it if someone else has saved a newer one.
  */
 const sendChange = (subject: unknown, json: object) =>
   notifyPanelsAfterWrite(
@@ -137,28 +137,28 @@ export type LeadAction = 'archive' | 'trash' | 'restore' | 'purge' | 'touch'
 
 type LeadReference = Pick<TrackedLead, 'id' | 'revision'>
 
-const toLeadReference = ({ id, revision }: LeadReference) => ({
+const getRevisionFields = ({ id, revision }: LeadReference) => ({
   lead_id: id,
   expected_revision: revision,
 })
 
 export const saveLead = (lead: LeadReference | null, changes: Record<string, unknown>) =>
   lead
-    ? sendChange(['lead', lead.id], { action: 'save', changes, ...toLeadReference(lead) })
+    ? sendChange(['lead', lead.id], { action: 'save', changes, ...getRevisionFields(lead) })
     : sendNewRecord('/mutate', { action: 'save', changes })
 
 export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
   sendChange(['place', lead.id], {
     action,
-    ...toLeadReference(lead),
+    ...getRevisionFields(lead),
     ...(action === 'purge' && { confirm_permanent_delete: true }),
   })
 
 export const saveLeadAsContact = (lead: LeadReference) =>
-  sendNewRecord('/handoff', { ...toLeadReference(lead), destination: 'contacts' })
+  sendNewRecord('/handoff', { ...getRevisionFields(lead), destination: 'contacts' })
 
 /** Returns the saved settings and the message from the service. */
-export async function saveSettings(
+export async function saveLeadSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
 ): Promise<{ message: string; preferences: LeadPreferences }> {
@@ -184,5 +184,5 @@ export interface SalesTarget {
   amount: string
 }
 
-export const saveTarget = (target: SalesTarget, revision: unknown) =>
+export const saveSalesTarget = (target: SalesTarget, revision: unknown) =>
   sendChange('target', { action: 'target', expected_revision: revision, target })

@@ -5,12 +5,12 @@ import {
   readSales,
   parseYear,
   createSalesSeries,
-  isAmount,
+  isValidAmount,
 } from './performance/series.ts'
 import {
   toRequestFields,
   formatCloseDate,
-  getContactParts,
+  getDetailsMissingInTitle,
   convertDraftToUtc,
   EMPTY_DRAFT,
   formatFollowUpTime,
@@ -40,7 +40,7 @@ test('lead lists show “Value not set” and “Date not set” for missing val
     company: 'Individual',
     email: 'a@b.example',
   })
-  expect(getContactParts(one)).toEqual({ who: [], email: 'a@b.example' })
+  expect(getDetailsMissingInTitle(one)).toEqual({ who: [], email: 'a@b.example' })
   expect(formatDealValue(createLead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
   expect(formatDealValue(createLead({ deal_value: null }))).toBe('Value not set')
   expect(formatCloseDate(createLead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(
@@ -108,7 +108,7 @@ test.each([
 })
 
 test('sales targets must be plain amounts, and years must be between 2000 and 2100', () => {
-  expect(['12.3', '1000'].every(isAmount)).toBe(true)
-  expect(['12.345', '-5', '1,000', '1e3', ''].some(isAmount)).toBe(false)
+  expect(['12.3', '1000'].every(isValidAmount)).toBe(true)
+  expect(['12.345', '-5', '1,000', '1e3', ''].some(isValidAmount)).toBe(false)
   expect(['1999', '202', '2026.5', '2026'].map(parseYear)).toEqual([null, null, null, 2026])
 })

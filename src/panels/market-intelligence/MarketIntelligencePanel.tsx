@@ -13,7 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { AreaSearch } from './areas/AreaSearch.tsx'
 import { createMarketController, type Market } from './createMarketController.ts'
-import { Heading } from './Heading.tsx'
+import { MarketHeading } from './MarketHeading.tsx'
 import { ImportArea } from './import/ImportArea.tsx'
 import { useImport } from './import/useImport.ts'
 import { HINT } from './intro.ts'
@@ -103,7 +103,7 @@ function PanelContent(props: MarketPanelProps) {
       <RunsPoller />
       <ListPoller name="find-leads" />
       <ListPoller name="competitors" />
-      <Heading />
+      <MarketHeading />
       <NoticeToasts />
       <RunNotices />
       <TabContent onAsk={onAsk} onThread={onThread} importState={importState} />
@@ -226,7 +226,7 @@ function CompanyChooser() {
       options={[
         { value: null, label: isLoadingCompany ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
-        // The company of a saved list stays an option, even if it is no longer active.
+        // Keep the company of a saved list as an option, even if it is no longer active.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),
       ]}
     />

@@ -3,7 +3,7 @@ import type { MarketLaunch } from '../../kit/panels/index.ts'
 import { createRequestSequence } from '../../lib/requestSequence.ts'
 import { NEW_COMPARISON, type ComparisonForm } from './areas/areas.ts'
 import { createBusinessActionStores } from './detail/businessActionStores.ts'
-import { withoutResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
+import { clearNearbyResults, NEW_NEARBY, type NearbyForm } from './nearby/nearby.ts'
 import type { NotificationPreferences } from './records.ts'
 import {
   createReportActions,
@@ -64,7 +64,10 @@ export type Market = ReturnType<typeof createMarketController>
 interface Dependencies {
   api?: typeof REQUESTS
   reports?: ReportRequests
-  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
+  /**
+   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
+   * the input.
+   */
   confirmLeave?: (go: () => void) => void
 }
 
@@ -154,8 +157,8 @@ export function createMarketController({
       setState(({ resetCount, nearby }) => ({
         resetCount: resetCount + 1,
         nearby: {
-          prospecting: withoutResults(nearby.prospecting),
-          competitive: withoutResults(nearby.competitive),
+          prospecting: clearNearbyResults(nearby.prospecting),
+          competitive: clearNearbyResults(nearby.competitive),
         },
       }))
     }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   getAverageRating,
   sortEntries,
-  mergePages,
+  mergeBusinessPages,
   getBusinessKey,
   readDeepDive,
   assignUniqueKeys,
@@ -25,11 +25,9 @@ test.each<[Business | null, string]>([
 test('loading more search results updates businesses that are already listed, without moving them', () => {
   const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
   const next = [{ apollo_org_id: 'c' }, { apollo_org_id: 'a', name: 'New' }]
-  expect(mergePages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
-    'New',
-    'b',
-    'c',
-  ])
+  expect(
+    mergeBusinessPages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id),
+  ).toEqual(['New', 'b', 'c'])
 })
 
 test('sorting search results keeps their keys, and duplicates of a place get different keys', () => {

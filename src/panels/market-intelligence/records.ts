@@ -264,7 +264,7 @@ export function assignUniqueKeys(results: readonly Business[]): Entry[] {
 }
 
 /** Adds the next page of results. Businesses that are already in the list are updated in place. */
-export function mergePages(
+export function mergeBusinessPages(
   loadedBusinesses: readonly Business[],
   next: readonly Business[],
 ): Business[] {
@@ -332,5 +332,5 @@ const isFromGooglePlaces = ({ source }: Business) =>
 export const formatTown = ({ city, state, zip }: Business): string =>
   `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()
 
-export const isFinished = ({ status }: Pick<Progress, 'status'>): boolean =>
+export const isResearchFinished = ({ status }: Pick<Progress, 'status'>): boolean =>
   status === 'complete' || status === 'failed'

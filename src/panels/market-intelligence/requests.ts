@@ -45,18 +45,18 @@ export const marketRequest = createClient({
  * Request options that replace every error with this sentence. For data that loads without a user
  * action.
  */
-export const withErrorMessage = (sentence: string) => ({
+export const getFixedErrorOptions = (sentence: string) => ({
   ...getErrorMessageOptions(sentence),
   errorSources: [],
 })
 
-export const SAVED_FAILED = withErrorMessage(
+export const SAVED_FAILED = getFixedErrorOptions(
   'Could not load your saved research. Please try again.',
 )
 
 /**
- * A retry after a lost response reuses the id of the first request, so that the research isn't
- * charged twice.
+ * Ids of the requests that start research. A retry after a lost response reuses the id of the first
+ * request, so that the research isn't charged twice.
  */
 const retryIds = createRetryIds({ key: 'qv_mi_orders', neverExpires: true })
 
@@ -241,7 +241,9 @@ export async function loadDeepDives(job_id: number, company: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
     query: { job_id, company_id: company ?? 0, include_focuses: 1 },
     read: record({ dives: list(readDeepDive) }),
-    ...withErrorMessage('Saved deep research could not be loaded. Reopen the list to try again.'),
+    ...getFixedErrorOptions(
+      'Saved deep research could not be loaded. Reopen the list to try again.',
+    ),
   })
   return dives
 }

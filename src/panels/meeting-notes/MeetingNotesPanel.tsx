@@ -238,7 +238,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
           }}
         </RecordStates>
         {id !== null && !record.data && (
-          // A recording can still be saved if its meeting was deleted or can't be loaded.
+          // Show the recorder even if the meeting was deleted or can't be loaded, because its
+          // recording can still be saved.
           <AddAudioSection
             meetingId={id}
             isRecordingMissing={false}

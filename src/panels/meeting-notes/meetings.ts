@@ -189,7 +189,7 @@ export const loadMeeting = (id: MeetingId, signal: AbortSignal): Promise<Meeting
     unreadable: 'This meeting could not be opened.',
   })
 
-const getRequestBody = ({ title, client, attendees, notes }: MeetingInput) => ({
+const getMeetingRequestBody = ({ title, client, attendees, notes }: MeetingInput) => ({
   title: title.trim(),
   client_name: client.trim() || null,
   attendees,
@@ -200,11 +200,11 @@ const once = createIdempotentClient(request)
 
 export async function createMeeting(values: MeetingInput): Promise<Meeting> {
   const read = record({ meeting: readMeeting })
-  return (await once.add('', { json: getRequestBody(values), read })).meeting
+  return (await once.add('', { json: getMeetingRequestBody(values), read })).meeting
 }
 
 export const saveMeeting = (id: MeetingId, values: MeetingInput) =>
-  request(path`/${id}`, { method: 'PATCH', json: getRequestBody(values) })
+  request(path`/${id}`, { method: 'PATCH', json: getMeetingRequestBody(values) })
 
 export const deleteMeeting = (id: MeetingId) => request(path`/${id}`, { method: 'DELETE' })
 

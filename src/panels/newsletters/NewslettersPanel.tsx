@@ -35,12 +35,12 @@ import {
 } from '../../publishing/index.ts'
 import { AudienceTotals } from './desk/AudienceTotals.tsx'
 import { getWorkButtonProps, type DeskProps } from './desk/desk.ts'
-import { Campaigns } from './desk/Campaigns.tsx'
-import { Drafts } from './desk/Drafts.tsx'
-import { Overview } from './desk/Overview.tsx'
+import { NewsletterCampaigns } from './desk/NewsletterCampaigns.tsx'
+import { NewsletterDrafts } from './desk/NewsletterDrafts.tsx'
+import { NewsletterOverview } from './desk/NewsletterOverview.tsx'
 import { Programs } from './desk/Programs.tsx'
 import { Reports } from './desk/Reports.tsx'
-import { Templates } from './desk/Templates.tsx'
+import { NewsletterTemplates } from './desk/NewsletterTemplates.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import {
   ALL_AUDIENCES,
@@ -67,10 +67,10 @@ interface NewslettersPanelProps extends PanelProps {
 }
 
 const SCREENS = {
-  overview: Overview,
-  campaigns: Campaigns,
-  drafts: Drafts,
-  templates: Templates,
+  overview: NewsletterOverview,
+  campaigns: NewsletterCampaigns,
+  drafts: NewsletterDrafts,
+  templates: NewsletterTemplates,
   reports: Reports,
   programs: Programs,
 }
@@ -114,7 +114,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const onConnect = !access?.team || access.can_manage ? onOpenIntegrations : undefined
   const desk = list.data
   const isConnected = desk?.provider.connected ?? false
-  // The selected audience may no longer exist.
+  // The selected audience may have been deleted. Show the data of all audiences then.
   const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = desk && !audience ? ALL_AUDIENCES : audienceId
 
@@ -233,7 +233,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           )}
           {desk && isConnected && (
             <>
-              {/* Templates don't belong to an audience. */}
+              {/* Hide the totals of the audience next to templates, because templates don't belong
+                  to an audience. */}
               {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
               {!audience && view === 'overview' && (
                 <Hint>

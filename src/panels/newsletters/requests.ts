@@ -1,4 +1,9 @@
-import { createClient, hasSucceeded, rethrowAsConflict, type CallOptions } from '../../lib/http.ts'
+import {
+  createClient,
+  isSuccessResponse,
+  rethrowAsConflict,
+  type CallOptions,
+} from '../../lib/http.ts'
 import { toText, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isOutcomeUnknown, canOrderStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
@@ -22,7 +27,10 @@ interface Write {
   action: string
   address: string
   json: object
-  /** Identifies the content of the write, if the request also contains a revision. */
+  /**
+   * Identifies the content of the write, so that a retry is recognized. Defaults to `json`. Set it
+   * if `json` also contains a revision, which can differ in a retry.
+   */
   about?: unknown
   /**
    * For writes that cost money. Retries reuse the request id until the write has completed or
@@ -55,7 +63,7 @@ export async function sendOnce<Receipt extends object>(
     const answer = await newsletterRequest(address, {
       method: 'POST',
       json: { ...json, client_request_id: id },
-      isSuccess: hasSucceeded,
+      isSuccess: isSuccessResponse,
       unreadable: unconfirmedMessage,
       ...options,
     })
@@ -63,8 +71,8 @@ export async function sendOnce<Receipt extends object>(
     if (receipt) return receipt
     throw new Error(toText(answer['message']) || unconfirmedMessage)
   })
-  // Most writes contain the version that they are based on, so the service may refuse them with a
-  // conflict.
+  // Most writes contain the version that they are based on. If someone else has saved a newer one,
+  // the service refuses the write, so report that as a conflict.
   return pendingResponse.catch(rethrowAsConflict)
 }
 

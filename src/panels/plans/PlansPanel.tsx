@@ -54,7 +54,8 @@ export default function PlansPanel(props: PlansPanelProps) {
   const plan = record.data?.id === planId ? record.data : undefined
   if (isCreating && plan) setCreating(false)
   const view = isCreating ? 'create' : 'list'
-  // An opened plan describes its own view to the assistant.
+  // Only describe the view to the assistant while no plan is open. An opened plan describes its own
+  // view.
   usePanelAdapter({
     ...(!plan && { view }),
     filters: { status, search },
@@ -79,7 +80,7 @@ export default function PlansPanel(props: PlansPanelProps) {
     setCreating(false)
   }
   const showCreateForm = () => {
-    // This also dismisses the error of a plan that couldn't be opened.
+    // Close the opened plan. This also dismisses the error of a plan that couldn't be opened.
     openPlan(null)
     setCreating(true)
   }

@@ -41,7 +41,10 @@ export interface PlanEntryType {
   label: string
   /** Whether entries of this type have a checkbox. */
   checkable: boolean
-  /** Whether entries of this type can have supplies without a component. */
+  /**
+   * Whether the editor lets users add supplies to entries of this type. Existing supplies are
+   * always displayed.
+   */
   shopping_fallback: boolean
   components: boolean
 }
@@ -71,7 +74,8 @@ export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
 ]
 
 /** Returns whether entries of this type consist of text, which is saved in the `body` field. */
-export const isTextType = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
+export const isTextEntryType = (type: string): boolean =>
+  ['note', 'log', 'log_entry'].includes(type)
 
 /**
  * Returns the type of the tree node for an entry of this type. If `isGroup` is set, returns the

@@ -1,7 +1,7 @@
 import { parseNumber } from '../../lib/numbers.ts'
 import { toText } from '../../lib/read.ts'
-import { formatDay, formatMoment } from '../../lib/time.ts'
-import { isTextType } from './kinds.ts'
+import { formatDay, formatDateTime } from '../../lib/time.ts'
+import { isTextEntryType } from './kinds.ts'
 import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
@@ -79,7 +79,7 @@ export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, targetId: Id): I
  */
 export function getEntryText({ kind, entry_type, body, fields }: PlanNode): string {
   const notes = toText(fields['notes'])
-  return kind === 'note' || isTextType(entry_type) ? body || notes : notes || body
+  return kind === 'note' || isTextEntryType(entry_type) ? body || notes : notes || body
 }
 
 /**
@@ -178,7 +178,7 @@ export const formatPlanDate = (date: string): string => formatDay(date) || date
 
 /** Formats a time, such as "Mar 8, 9:05 AM". */
 export const formatPlanDateTime = (time: string): string =>
-  formatMoment(time, { year: false }) || time
+  formatDateTime(time, { year: false }) || time
 
 interface Scheduled {
   weekday: string

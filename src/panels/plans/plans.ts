@@ -67,7 +67,7 @@ export async function loadLinkedActions(planId: number, signal?: AbortSignal) {
 const readFolder = record({ id, folder_name: text })
 export type PlanFolder = Read<typeof readFolder>
 
-/** Plans use the same folders as conversations. */
+/** Loads the folders that a plan can be in. They are the same as for conversations. */
 export async function loadPlanFolders(signal?: AbortSignal) {
   const { folders } = await plansRequest('/api/folders', {
     signal,
@@ -97,5 +97,5 @@ export type PlanCapabilities = ReturnType<typeof getPlanCapabilities>
 export const resourceDisplayName = ({ label, thread, file, external_url }: PlanResource): string =>
   label || thread?.title || file?.title || file?.name || external_url || 'Linked resource'
 
-export const isAvailable = ({ resource_type, thread, file }: PlanResource): boolean =>
+export const isPlanResourceAvailable = ({ resource_type, thread, file }: PlanResource): boolean =>
   resource_type === 'url' || Boolean(thread?.available || file?.available)

@@ -116,7 +116,10 @@ export type Supply = Read<typeof readSupply>
 
 const readStoredItem = record({
   id,
-  /** Empty in plans without a tree. */
+  /**
+   * Id of the entry's node in the tree of the plan. Empty in older plans, which have a flat list of
+   * entries instead of a tree.
+   */
   node_uuid: text,
   parent_node_uuid: text,
   node_kind: text,
@@ -220,7 +223,10 @@ const readStoredType = record({
   label: text,
   /** Whether entries of this type have a checkbox. */
   checkable: flag,
-  /** Whether entries of this type can have supplies without a component. */
+  /**
+   * Whether the editor lets users add supplies to entries of this type. Existing supplies are
+   * always displayed.
+   */
   shopping_fallback: flag,
   components: flag,
 })
@@ -246,8 +252,8 @@ const readStoredEntries = record({ items: list(readItem), product_view: maybe(re
 
 export function readEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
-  // Some entries don't contain the id of their node. In that case, the node contains the id of the
-  // entry.
+  // Some entries don't contain the id of their node. Find it with the nodes, which contain the id
+  // of their entry.
   const nodeIds = getNodeIdsByItem(view?.tree ?? [])
   return {
     items: items.map((item) => ({
@@ -290,11 +296,17 @@ export type PlanResource = Read<typeof readResource>
 const readStoredResources = record({
   available: withDefault(flag, true),
   plan_resources: list(readResource),
-  /** The keys are node ids, or "item:" followed by the id of an entry. */
+  /**
+   * Files and links of each entry. The keys are node ids, or "item:" followed by the id of an
+   * entry.
+   */
   node_resources: dictionary(list(readResource)),
 })
 
-/** If the response doesn't contain attachments, the service doesn't support them. */
+/**
+ * Reads the attachments of a plan. If the response doesn't contain any data about them, the service
+ * doesn't support attachments.
+ */
 export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
 
 /** A calendar event, reminder, supply or document that is linked to a plan. */

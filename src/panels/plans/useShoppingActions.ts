@@ -27,7 +27,7 @@ export function useShoppingActions(
       toast(getShoppingMessage(title, response))
       await linked.reload()
     },
-    /** Sends all supplies of an entry, or those of one component. */
+    /** Sends all supplies of an entry to Shopping, or only those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await sendInBackground({
         adds: ['shopping', id, component?.id],

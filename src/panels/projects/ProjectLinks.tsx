@@ -2,7 +2,7 @@ import { BookText, GitBranch, SquareKanban, type LucideIcon } from 'lucide-react
 import type { ReactNode } from 'react'
 import { NewTabLink } from '../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../lib/urls.ts'
-import { hasLinks, type ProjectAddresses } from './projects.ts'
+import { hasProjectLinks, type ProjectAddresses } from './projects.ts'
 import './project-links.css'
 
 const LINKS: readonly [field: keyof ProjectAddresses, Icon: LucideIcon][] = [
@@ -18,7 +18,7 @@ interface ProjectLinksProps {
 }
 
 export default function ProjectLinks({ project, names }: ProjectLinksProps) {
-  if (!hasLinks(project)) return null
+  if (!hasProjectLinks(project)) return null
   return (
     <nav className="qv-project-links" aria-label="Project links">
       {LINKS.map(([field, Icon], position) => {
@@ -34,7 +34,10 @@ export default function ProjectLinks({ project, names }: ProjectLinksProps) {
   )
 }
 
-/** Users can enter any text. Only web addresses become links. */
+/**
+ * Link that users have entered for a project. If it isn't a web address, it's displayed as plain
+ * text.
+ */
 function ProjectLink({ address, children }: { address: string; children: ReactNode }) {
   const href = parseWebsiteUrl(address)
   if (href) return <NewTabLink href={href}>{children}</NewTabLink>

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
 import { formatLocalDate } from '../../lib/time.ts'
-import { getRequestBody, getProjectDraft, getRemainingMembers, readEditData } from './edit/draft.ts'
+import {
+  getProjectRequestBody,
+  getProjectDraft,
+  getRemainingMembers,
+  readEditData,
+} from './edit/draft.ts'
 import { isOverdue, getProjectStatus } from './projects.ts'
 import { getBrandGuide, readBrandSnapshot } from './resources/brand.ts'
-import { affectsResources } from './resources/resources.ts'
+import { affectsProjectResources } from './resources/resources.ts'
 
 const dayFromNow = (days: number) => {
   const date = new Date()
@@ -33,7 +38,7 @@ const draft = getProjectDraft(
 )
 
 test('saving a project sends all fields, with null for empty ones', () => {
-  expect(getRequestBody(draft)).toMatchObject({
+  expect(getProjectRequestBody(draft)).toMatchObject({
     project_name: 'Roof',
     company_id: null,
     due_date: '2025-03-05',
@@ -42,7 +47,7 @@ test('saving a project sends all fields, with null for empty ones', () => {
     notes: null,
     members: [11, 12],
   })
-  expect(getRequestBody({ ...draft, budget: '' })).toMatchObject({ budget: null })
+  expect(getProjectRequestBody({ ...draft, budget: '' })).toMatchObject({ budget: null })
 })
 
 const { users } = readEditData({
@@ -87,6 +92,6 @@ test.each([
 ])(
   'a “resource-changed” event with %j reloads the files and creatives of a project: %s',
   (detail, isConcerned) => {
-    expect(affectsResources(detail)).toBe(isConcerned)
+    expect(affectsProjectResources(detail)).toBe(isConcerned)
   },
 )

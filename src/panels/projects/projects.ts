@@ -140,7 +140,7 @@ export const loadProject = (projectId: number, signal?: AbortSignal): Promise<Pr
 export const archiveProject = (id: number) =>
   request(path`/${id}/archive`, { method: 'POST', ...getErrorMessageOptions('Archive failed') })
 
-export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
+export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
 
 /** Returns the label and tone of a status. An empty one is displayed as active. */

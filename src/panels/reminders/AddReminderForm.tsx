@@ -66,10 +66,12 @@ export function AddReminderForm(props: AddReminderFormProps) {
     {
       createsRecord: true,
       onSaved: onClose,
-      // The form is also used in the calendar, so it has its own question.
+      // Mention reminders in the question about unsaved changes, because this form is also used in
+      // the calendar.
       question: 'Discard unsaved Reminder changes?',
       checks: {
-        // A recurring reminder can start in the past, for example on a birthday.
+        // Only a one-time reminder must be in the future. A recurring one can start in the past,
+        // for example on a birthday.
         date: (date, { schedule, eventReference }) =>
           !eventReference &&
           schedule.frequency === 'once' &&

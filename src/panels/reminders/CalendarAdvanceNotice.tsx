@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, NumberField, Section, SelectField, TextField } from '../../kit/ui/index.ts'
-import { formatMoment, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, parseServiceTime } from '../../lib/time.ts'
 import { toZonedDateTimeLocal } from '../../lib/timeZones.ts'
 import { loadEventChoices, type EventChoice } from './reminders.ts'
 
@@ -178,7 +178,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
 const createOptions = (emptyLabel: string, choices: readonly EventChoice[], zone?: string) => [
   { value: '', label: emptyLabel },
   ...choices.map(({ reference, name, start }) => {
-    const time = zone && formatMoment(start, { zone })
+    const time = zone && formatDateTime(start, { zone })
     return {
       value: reference,
       label: time ? `${name} · ${time}` : name,

@@ -10,7 +10,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
 import { Countdown, formatReminderTime, RescheduleForm, type ReminderProps } from './parts.tsx'
-import { DELIVERIES, isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { DELIVERIES, isDelivered, isPaused, isRecurringSeries, getNextTime } from './reminders.ts'
 import { useReminderInput } from './useReminders.ts'
 import { SeriesActions } from './ReminderWideLayout.tsx'
 
@@ -38,11 +38,15 @@ export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
       data-qv-record={`reminder ${reminder.id}`}
       aria-label={reminder.message}
     >
-      {isEditing ? <MessageForm reminder={reminder} panel={panel} /> : <h3>{reminder.message}</h3>}
+      {isEditing ? (
+        <ReminderMessageForm reminder={reminder} panel={panel} />
+      ) : (
+        <h3>{reminder.message}</h3>
+      )}
       <p className="qv-productivity-meta">{getTimeText(reminder, time)}</p>
       <div className="qv-productivity-status">
         {delivery && <Badge>{delivery}</Badge>}
-        {isSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
+        {isRecurringSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
         {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
         {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
       </div>
@@ -60,12 +64,12 @@ export function ReminderPhoneLayout({ reminder, panel }: ReminderProps) {
 function getTimeText(reminder: ReminderProps['reminder'], time: string): string {
   if (isPaused(reminder)) return 'Series paused'
   if (!time) return 'No upcoming occurrence'
-  return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
+  return `${isRecurringSeries(reminder) ? 'Next: ' : ''}${formatReminderTime(time)}`
 }
 
 function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
   const { action, editedReminder, rescheduledReminder } = panel
-  const isRecurring = isSeries(reminder)
+  const isRecurring = isRecurringSeries(reminder)
   const kind = isRecurring ? 'series' : 'reminder'
   return (
     <ProductivitySection title="Reminder options">
@@ -130,7 +134,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
   )
 }
 
-function MessageForm({ reminder, panel }: ReminderProps) {
+function ReminderMessageForm({ reminder, panel }: ReminderProps) {
   const { message } = useReminderInput(panel)
   const { action } = panel
   const isSaving = action.isBusy(`message ${reminder.id}`)

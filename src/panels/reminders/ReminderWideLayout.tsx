@@ -18,7 +18,7 @@ import {
   useIsOverdue,
   type ReminderProps,
 } from './parts.tsx'
-import { isDelivered, isPaused, isSeries, getNextTime } from './reminders.ts'
+import { isDelivered, isPaused, isRecurringSeries, getNextTime } from './reminders.ts'
 import { useReminderInput } from './useReminders.ts'
 
 export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
@@ -35,7 +35,7 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
   }
   const time = getNextTime(reminder)
   function getScheduleText() {
-    if (!isSeries(reminder)) return formatReminderTime(reminder.remind_at)
+    if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
     return time ? `Next: ${formatReminderTime(time)}` : 'No upcoming occurrence'
   }
   return (
@@ -44,13 +44,17 @@ export function ReminderWideLayout({ reminder, panel }: ReminderProps) {
       data-qv-record={`reminder ${reminder.id}`}
       data-overdue={isOverdue || undefined}
       data-delivered={isDelivered(reminder) || undefined}
-      title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
+      title={
+        isEditing ? <ReminderMessageForm reminder={reminder} panel={panel} /> : reminder.message
+      }
       note={
         <span className="qv-reminder-note">
           {getScheduleText()}
-          {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
+          {isRecurringSeries(reminder) && (
+            <span>{reminder.recurrence_rule || 'Recurring series'}</span>
+          )}
           <ReminderDeliveryBadge type={reminder.delivery_type} />
-          {isSeries(reminder) &&
+          {isRecurringSeries(reminder) &&
             (isPaused(reminder) ? (
               <Badge tone="warning">Paused series</Badge>
             ) : (
@@ -101,7 +105,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         data-qv-row-action=""
         onClick={() => panel.editMessage(reminder)}
       />
-      {isSeries(reminder) ? (
+      {isRecurringSeries(reminder) ? (
         <SeriesActions reminder={reminder} panel={panel} />
       ) : (
         <IconButton
@@ -158,7 +162,7 @@ export function SeriesActions({
   )
 }
 
-function MessageForm({ reminder, panel }: ReminderProps) {
+function ReminderMessageForm({ reminder, panel }: ReminderProps) {
   const { message } = useReminderInput(panel)
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 

@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
   HAS_PASSED,
   isDelivered,
   isPaused,
-  isSeries,
+  isRecurringSeries,
   getNextTime,
   reminderCountdown,
   type Reminder,
@@ -18,8 +18,8 @@ export interface ReminderProps {
   panel: RemindersState
 }
 
-/** Invalid times are displayed unchanged. */
-export const formatReminderTime = (time: string) => formatMoment(time) || time
+/** Formats the time of a reminder. Invalid times are returned unchanged. */
+export const formatReminderTime = (time: string) => formatDateTime(time) || time
 
 /** Shows the time until the reminder. Only this component re-renders every second. */
 export function Countdown({ reminder }: { reminder: Reminder }) {
@@ -95,7 +95,7 @@ interface RescheduleLabels {
 
 /** Texts for deleting a reminder. For a series, this cancels all future reminders. */
 export const getRemovalTexts = (reminder: Reminder) =>
-  isSeries(reminder)
+  isRecurringSeries(reminder)
     ? {
         label: 'Cancel recurring series',
         question: 'Cancel this series and all future occurrences?',

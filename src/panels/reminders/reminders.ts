@@ -121,7 +121,7 @@ export const rescheduleReminder = (id: Id, remind_at: string) =>
     logPrefix: '[Reminders] Reschedule error:',
   })
 
-/** If the id belongs to a series, deletes the whole series. */
+/** Deletes a reminder. If the id belongs to a series, deletes the whole series. */
 export const deleteReminder = (id: Id) =>
   reminderRequest(path`/api/reminders/${id}`, {
     method: 'DELETE',
@@ -149,7 +149,7 @@ export type OccurrenceChange =
   | { options_action: 'schedule'; schedule: ReminderSchedule }
   | { options_action: 'skip_date'; date: string }
 
-/** Returns the message from the service. */
+/** Sends a change to a delivered reminder or to a series. Returns the message from the service. */
 export async function changeOccurrence(id: Id, change: OccurrenceChange): Promise<string> {
   const { response } = await reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
@@ -206,13 +206,13 @@ export const loadEventChoices = (
     read: readChoices,
   })
 
-export const isSeries = ({ resource_kind }: Reminder) => resource_kind === 'series'
+export const isRecurringSeries = ({ resource_kind }: Reminder) => resource_kind === 'series'
 export const isPaused = ({ series_status }: Reminder) => series_status === 'paused'
 export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
 /** Returns the next time of a reminder, or an empty string if there is none. */
 export const getNextTime = (reminder: Reminder): string =>
-  isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
+  isRecurringSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 
 export interface Countdown {
   text: string

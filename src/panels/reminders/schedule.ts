@@ -23,7 +23,7 @@ export const readReminderSchedule = record({
   quiet_end: maybe(text),
   /** What happens to a reminder that couldn't be delivered in time. */
   missed: oneOf('once', 'skip'),
-  /** The time zone doesn't change when the user travels. */
+  /** What happens to the time zone when the user travels. `fixed` means that it stays the same. */
   travel: oneOf('fixed'),
 })
 export type ReminderSchedule = Read<typeof readReminderSchedule>

@@ -9,11 +9,11 @@ import {
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
-import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
+import { formatDateTime, formatLocalDateTime, parseServiceTime } from '../../lib/time.ts'
 import {
   deleteReminder,
   isDelivered,
-  isSeries,
+  isRecurringSeries,
   loadReminders,
   createReminderFilter,
   rescheduleReminder,
@@ -33,7 +33,8 @@ interface ChangeResult {
 }
 
 /**
- * Typed text is kept in its own store, so that typing only re-renders the field and not the list.
+ * Creates the store for the text that the user is typing. It's separate, so that typing only
+ * re-renders the field and not the list.
  */
 const createInputStore = () => createStore(() => ({ message: '', remindAt: '' }))
 
@@ -55,7 +56,8 @@ export function useReminders() {
   const reminders = list.data ?? []
   const visibleReminders = reminders.filter(createReminderFilter(filter))
   const findReminder = (id: Reminder['id'] | null) => reminders.find((it) => it.id === id) ?? null
-  // The reminders may have been delivered or deleted in the meantime.
+  // Look up the reminders by their ids on each render, because they may have been delivered or
+  // deleted in the meantime.
   const editedReminder = findReminder(editedId)
   const rescheduledReminder = findReminder(rescheduledId)
 
@@ -73,7 +75,7 @@ export function useReminders() {
       return (
         rescheduledReminder !== null &&
         remindAt !== getInputDate(rescheduledReminder) &&
-        formatMoment(remindAt, { ifNoZone: 'local' })
+        formatDateTime(remindAt, { ifNoZone: 'local' })
       )
     },
     undefined,
@@ -91,7 +93,8 @@ export function useReminders() {
     })
 
   usePanelAdapter({
-    // While a reminder is being added, its form tells the assistant what is displayed.
+    // Don't describe the list to the assistant while a reminder is being added. The form for the
+    // new reminder describes itself.
     ...(!isAdding && { view: filter }),
     selected: {
       reminder_id:
@@ -111,7 +114,10 @@ export function useReminders() {
     guidance: GUIDANCE,
   })
 
-  /** Reloads the list after a change, because the service calculates the next times. */
+  /**
+   * Saves a change to a reminder. Reloads the list afterwards, because the service calculates the
+   * next times.
+   */
   const saveAndReload = (
     actionName: string,
     { id, message }: Reminder,
@@ -150,7 +156,10 @@ export function useReminders() {
       if (next) confirmLeaveList(switchView)
       else switchView()
     },
-    /** New reminders aren't delivered yet, so switch to a list that contains them. */
+    /**
+     * Called after a reminder was created. It isn't delivered yet, so this switches to a list that
+     * contains it.
+     */
     async showNewReminder() {
       await list.reload()
       if (filter === 'delivered' && isStillAdding()) setFilter('pending')
@@ -219,12 +228,15 @@ export function useReminders() {
       if (next && (await saveAndReload('skip', reminder, () => skipNextOccurrence(next))))
         announce('Skipped.')
     },
-    /** Throws if it fails. The confirmation shows the error. */
+    /**
+     * Deletes a reminder, or a whole series. Throws if that fails, so that the confirmation shows
+     * the error.
+     */
     async removeReminder(reminder: Reminder) {
       const { id } = reminder
       await deleteReminder(id)
       setResult((known) => (known?.reminder.id === id ? null : known))
-      announce(isSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
+      announce(isRecurringSeries(reminder) ? 'Series cancelled.' : 'Reminder deleted.')
       list.change((known) => known.filter((other) => other.id !== id))
       void list.reload()
     },

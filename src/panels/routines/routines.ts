@@ -176,7 +176,7 @@ export const readObject = (value: unknown): Fields =>
   typeof value === 'string' ? (parseFields(value) ?? {}) : toFields(value)
 
 /** Reads a list of texts that may be stored as JSON. */
-export function readTexts(value: unknown): string[] {
+export function readStringList(value: unknown): string[] {
   const found = typeof value === 'string' ? parseFields(`{"all":${value}}`)?.['all'] : value
   return toList(found).filter((entry) => typeof entry === 'string')
 }
@@ -291,7 +291,10 @@ export const cancelRun = (runId: number) =>
     }),
   )
 
-/** Adds what has failed to the error message: "Could not cancel: …". */
+/**
+ * Waits for `work`. If it fails, throws an error whose message also says what has failed: "Could
+ * not cancel: …".
+ */
 export async function withPrefixedError<Answer>(
   prefix: string,
   work: Promise<Answer>,
@@ -331,7 +334,9 @@ function setDeleted(address: string, isDeleted: boolean) {
   })
 }
 
-/** "5m ago". An invalid time is returned unchanged. */
+/**
+ * Formats the time since a moment, for example as "5m ago". An invalid time is returned unchanged.
+ */
 export function formatAge(time: string): string {
   const date = parseServiceTime(time)
   return date ? formatTimeAgo(date) : time

@@ -15,7 +15,7 @@ import { formatCount } from '../../lib/text.ts'
 import { CallDetail } from './calls/CallDetail.tsx'
 import { CallList } from './calls/CallList.tsx'
 import { getCallerNumber, loadCalls } from './calls/calls.ts'
-import { HelpView } from './home/HelpView.tsx'
+import { ServiceRequestsHelp } from './home/ServiceRequestsHelp.tsx'
 import { HomeView } from './home/HomeView.tsx'
 import { RequestList } from './inbox/RequestList.tsx'
 import { RequestTools } from './inbox/RequestTools.tsx'
@@ -33,7 +33,7 @@ import {
   type RequestSummary,
 } from './requests.ts'
 import { groupAlertsByRequest } from './settings.ts'
-import { useSettings } from './useSettings.ts'
+import { useServiceRequestSettings } from './useServiceRequestSettings.ts'
 import './service-requests.css'
 
 interface ServiceRequestsPanelProps extends PanelProps {
@@ -62,7 +62,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   })
   const growingList = useGrowingList(list.data?.requests ?? [], JSON.stringify(query))
   const totals = useLastLoadedTotals(list.data?.summary)
-  const settings = useSettings({ everyMs: view === 'settings' ? null : 15_000 })
+  const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCalls, {
     enabled: view === 'home' || view === 'unknown_callers',
     // Don't reload while a call is open: the list may have an outdated link to the recording that
@@ -107,7 +107,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const goBack = () =>
     confirmLeave(() => {
       host.changeTarget({ ...NOTHING_OPEN, initialTab: view })
-      // The counts on the home view are outdated after changes to the request.
+      // Reload the counts on the home view, which are outdated after changes to the request.
       if (view === 'home') void list.reload()
     })
   const openRequest = (id: number) =>
@@ -169,7 +169,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               <Button
                 size="small"
                 icon="chat"
-                // On phones, there is only room for the icon next to the title.
+                // Only show the icon on phones, because there is no room for the label next to the
+                // title.
                 className={isPhone ? 'qv-panel-add' : undefined}
                 onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
               >
@@ -261,7 +262,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           }
         />
       ) : view === 'help' ? (
-        <HelpView />
+        <ServiceRequestsHelp />
       ) : view === 'settings' ? (
         <SettingsTab host={host} focus={settingsFocus} />
       ) : (

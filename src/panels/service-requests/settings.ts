@@ -18,7 +18,7 @@ import {
 } from '../../lib/read.ts'
 
 /** Reads a flag that defaults to true. */
-const flagOrTrue = (value: unknown): boolean => flag(value ?? true)
+const readFlagOrDefaultTrue = (value: unknown): boolean => flag(value ?? true)
 
 const readDay = partialRecord({ open: text, close: text, closed: flag })
 
@@ -44,7 +44,10 @@ const readDelivery = record({
 
 export type AlertDelivery = Read<typeof readDelivery>
 
-/** Reminds people of a request or call until one of them handles it. */
+/**
+ * A reminder to respond to a request or call. It's sent to several people until one of them handles
+ * the request.
+ */
 export const readAlert = record({
   id: idAsIs,
   service_request_id: maybe(id),
@@ -52,7 +55,7 @@ export const readAlert = record({
   call_reference: text,
   acknowledged_at: text,
   acknowledged_by: text,
-  can_acknowledge: flagOrTrue,
+  can_acknowledge: readFlagOrDefaultTrue,
   deliveries: list(readDelivery),
 })
 
@@ -82,8 +85,8 @@ const readDestination = record({
   recipient_user_id: maybe(id),
   availability: oneOf('scheduled', 'unavailable'),
   number: text,
-  message_email: flagOrTrue,
-  notify_team: flagOrTrue,
+  message_email: readFlagOrDefaultTrue,
+  notify_team: readFlagOrDefaultTrue,
   timezone: text,
   open: text,
   close: text,
@@ -105,7 +108,7 @@ const readReception = record({
   users: list(readUser),
   push_service_enabled: flag,
   using_workflow_defaults: flag,
-  direct_messages_installed: flagOrTrue,
+  direct_messages_installed: readFlagOrDefaultTrue,
 })
 
 export type ReceptionSettings = Read<typeof readReception>
@@ -122,7 +125,7 @@ export const readPhoneAgent = record({
 
 export type PhoneAgentState = Read<typeof readPhoneAgent>
 
-export const getDisplayNumber = ({
+export const getDisplayedPhoneNumber = ({
   number: dialedNumber,
   number_formatted,
 }: PhoneAgentState): string => number_formatted || dialedNumber
@@ -177,7 +180,7 @@ const readSettings = record({
 
 export type ServiceRequestSettings = Read<typeof readSettings>
 
-/** Each request saves one part of the settings. */
+/** One part of the settings. Each save only sends one of them. */
 export type SettingsChange =
   | { reception: object }
   | { integration: object }
@@ -188,7 +191,10 @@ export type SettingsChange =
 
 const PATH = '/api/service-requests/settings'
 
-/** A response with a successful status can still report a failure, in either of these fields. */
+/**
+ * Returns whether a request has succeeded. A response with a successful status can still report a
+ * failure in these fields.
+ */
 export const isSuccessful = ({ success, error }: Fields): boolean => success !== false && !error
 
 const request = createClient({
@@ -198,7 +204,7 @@ const request = createClient({
   logPrefix: '[ServiceRequests] Settings error:',
 })
 
-export const loadSettings = (signal: AbortSignal) =>
+export const loadServiceRequestSettings = (signal: AbortSignal) =>
   request(PATH, {
     signal,
     read: readSettings,

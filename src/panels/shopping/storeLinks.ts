@@ -1,8 +1,8 @@
 import { isWebAddress } from '../../lib/urls.ts'
 
 /**
- * The first store whose name is part of the vendor's name is used. The last one matches all
- * vendors.
+ * Online stores in which an item can be searched for. The first one whose name is part of the
+ * vendor's name is used, and the last one matches all vendors.
  */
 const STORES = [
   { words: ['staples'], search: 'https://www.staples.com/search?query=' },

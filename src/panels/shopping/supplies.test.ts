@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { parcelTrackingLink, getShopLink, storeSearchLink } from './storeLinks.ts'
 import {
   formatQuantity,
-  serializeChanges,
+  toSupplyItemFields,
   groupItemsByList,
   getListOptions,
   loadShoppingLists,
   searchItems,
-  getStatus,
+  getSupplyStatus,
   readShoppingList,
   readSupplyItem,
 } from './supplies.ts'
@@ -77,18 +77,18 @@ test.each([
 
 test('saving a shopping item sends only the changed fields, with null for emptied ones', () => {
   expect(
-    serializeChanges({ vendor_preference: '', quantity: 1.23456, is_recurring: false }),
+    toSupplyItemFields({ vendor_preference: '', quantity: 1.23456, is_recurring: false }),
   ).toEqual({
     vendor_preference: null,
     quantity: 1.235,
     is_recurring: 0,
   })
-  expect(serializeChanges({ title: '' })).toEqual({ title: '' })
+  expect(toSupplyItemFields({ title: '' })).toEqual({ title: '' })
 })
 
 test('an unknown status of a shopping item is displayed as Needed and has no next status', () => {
-  expect(getStatus('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
-  expect(getStatus('approved').next).toBe('ordered')
+  expect(getSupplyStatus('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
+  expect(getSupplyStatus('approved').next).toBe('ordered')
 })
 
 test('the list choices for a shopping item begin with General, which is listed once', () => {

@@ -109,7 +109,7 @@ export const STATUSES: Status[] = [
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
-export const getStatus = (status: string): Status => {
+export const getSupplyStatus = (status: string): Status => {
   const { next: _, ...unknownStatus } = NEEDED
   return STATUSES.find(({ value }) => value === status) ?? unknownStatus
 }
@@ -268,7 +268,7 @@ export const getItemDraft = (item: SupplyItem): ItemDraft => ({
  * Converts the changed fields to the format of the service. Only these are sent, so that changes by
  * others are kept.
  */
-export function serializeChanges(changed: Partial<ItemDraft>): Record<string, unknown> {
+export function toSupplyItemFields(changed: Partial<ItemDraft>): Record<string, unknown> {
   const { quantity, is_recurring, ...others } = changed
   const plainFields = Object.entries(others).map(([name, value]) => [
     name,

@@ -11,11 +11,11 @@ import {
   useIsPhone,
   type TabOption,
 } from '../../kit/ui/index.ts'
-import { Budgets } from './budgets/Budgets.tsx'
+import { HourBudgets } from './budgets/HourBudgets.tsx'
 import { HINT } from './intro.ts'
 import { EntryLog } from './log/EntryLog.tsx'
-import { ProjectAliases, Workers } from './names/Names.tsx'
-import { WorkerPerformance, usePerformance } from './performance/WorkerPerformance.tsx'
+import { ProjectAliases, WorkerNames } from './names/Names.tsx'
+import { WorkerPerformance, useWorkerPerformance } from './performance/WorkerPerformance.tsx'
 import { Sources } from './sources/Sources.tsx'
 import { isOpenFlag, formatTotals } from './time.ts'
 import { TimerBar } from './timer/Timer.tsx'
@@ -34,7 +34,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const panel = useTimeTracking({ role, singleUser })
   const { view, isManager, action, entries, timer } = panel
   const canCompareWorkers = isManager && !singleUser
-  const performance = usePerformance(canCompareWorkers && view === 'performance')
+  const performance = useWorkerPerformance(canCompareWorkers && view === 'performance')
   const openFlagCount = performance.load.data?.flags.filter(isOpenFlag).length
   const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
@@ -114,11 +114,11 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
       {isManager && (
         <>
           <LazyView isShown={view === 'budgets'}>
-            <Budgets panel={panel} />
+            <HourBudgets panel={panel} />
           </LazyView>
           <LazyView isShown={view === 'mappings'}>
             <Sources panel={panel} />
-            <Workers panel={panel} />
+            <WorkerNames panel={panel} />
             <ProjectAliases panel={panel} />
           </LazyView>
           {canCompareWorkers && (

@@ -231,7 +231,7 @@ const getRequestBody = (draft: EntryDraft) => ({
 
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
-/** `timer` is null if none is running. */
+/** Loads the running timer. `timer` is null if none is running. */
 export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
@@ -340,19 +340,24 @@ export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect',
  * response is lost, the next click repeats the same request, unless the tools already report a
  * newer sync.
  */
-export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
+export async function importHoursFromTools(
+  lastSynced: readonly (string | undefined)[],
+): Promise<number> {
   const read = record({ entries_synced: number })
   return (await once.add('/sync', { identity: lastSynced, read })).entries_synced
 }
 
-/** The export uses the dates in the filters, not the displayed week. */
+/**
+ * Returns the URL for exporting entries. The export covers the dates in the filters, not the
+ * displayed week.
+ */
 export function getExportUrl({ from, to }: EntryFilters): string {
   const selectedDates = Object.entries({ from, to }).filter(([, day]) => day)
   const query = new URLSearchParams(selectedDates).toString()
   return `/api/time-entries/export${query && `?${query}`}`
 }
 
-export async function loadPerformance(month: string, signal: AbortSignal) {
+export async function loadWorkerPerformance(month: string, signal: AbortSignal) {
   const [performance, flagged] = await Promise.all([
     request('/performance', {
       query: { month },
@@ -364,7 +369,7 @@ export async function loadPerformance(month: string, signal: AbortSignal) {
   return { scores: performance.scores, flags: flagged.flags }
 }
 
-export const dismissFlag = (id: Id) =>
+export const dismissTimeFlag = (id: Id) =>
   request(path`/flags/${id}/dismiss`, {
     method: 'POST',
     fallback: 'This flag could not be dismissed. Please try again.',
@@ -403,7 +408,7 @@ export function getVarianceBadge(value: number): Badge {
   return { label: `▲ +${value}% slower`, tone: value >= 20 ? 'error' : 'high' }
 }
 
-/** Width and tone of a budget's progress bar. The width is at most 100 %. */
+/** Returns the width and the tone of a budget's progress bar. The width is at most 100 %. */
 export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_used'>) {
   const percent = Math.min(percent_used, 100)
   const tone: Tone = percent >= 90 ? 'error' : percent >= 75 ? 'warning' : 'accent'

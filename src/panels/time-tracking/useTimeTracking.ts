@@ -8,7 +8,7 @@ import {
   useProviderSignIn,
 } from '../../kit/data/index.ts'
 import { alertAfterTyping, useToast } from '../../kit/ui/index.ts'
-import { isWithin, getPeriod, getPeriodOfDay } from '../../lib/period.ts'
+import { isDayInPeriod, getPeriod, getPeriodOfDay } from '../../lib/period.ts'
 import { plural } from '../../lib/text.ts'
 import {
   sortUniqueNames,
@@ -20,7 +20,7 @@ import {
   loadWorkers,
   NO_FILTERS,
   getDateRange,
-  syncSources,
+  importHoursFromTools,
   TIME_SOURCES,
   type Id,
   type TimeEntry,
@@ -119,7 +119,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     setFilters,
     week,
     setWeek,
-    includesDay: (day: string) => isWithin({ start: query.from, end: query.to }, day),
+    includesDay: (day: string) => isDayInPeriod({ start: query.from, end: query.to }, day),
     showDay(day: string) {
       setWeek(getPeriodOfDay('week', day))
       setFilters({ ...filters, from: '', to: '' })
@@ -163,7 +163,9 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
       action.run('sync', async () => {
         let count = 0
         try {
-          count = await syncSources(Object.values(sources).map(({ data }) => data?.last_synced))
+          count = await importHoursFromTools(
+            Object.values(sources).map(({ data }) => data?.last_synced),
+          )
         } finally {
           const loads = [entries, budgets, maps, workers]
           await Promise.all([...loads.map((load) => load.reload()), reloadSources()])

@@ -9,8 +9,8 @@ import type { ToolChoices, ToolMenu } from '../../lib/toolMenu.ts'
 import {
   canSaveMenu,
   changeMenu,
-  loadMenu,
-  saveMenu,
+  loadToolMenu,
+  saveToolMenu,
   TOOLS_ENDPOINT,
   WORKSPACE_ENDPOINT,
 } from './menus.ts'
@@ -125,7 +125,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             menu={menu}
             values={form.values}
             onChange={form.change}
-            // Changes during a reset would be lost.
+            // Disable the menu during a reset, because changes would be lost.
             disabled={!canSaveMenu(menu) || action.isBusy('reset')}
             collapsible
             workspaceFixedMenu={name === workspaceEditor?.name ? toolEditor?.menu : null}
@@ -148,7 +148,7 @@ const NO_CHOICES: ToolChoices = {}
 function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
   const load = useLoad(
     ['tool menu', endpoint],
-    (signal) => loadMenu(endpoint, `${name} could not be loaded.`, signal),
+    (signal) => loadToolMenu(endpoint, `${name} could not be loaded.`, signal),
     { enabled: !loadedMenu },
   )
   const menu = loadedMenu ?? load.data ?? null
@@ -175,7 +175,7 @@ function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
     save: async () => ((await form.submit()) ? null : lastError.current),
     async reset() {
       try {
-        applySavedMenu(await saveMenu(endpoint, { use_recommended_defaults: true }))
+        applySavedMenu(await saveToolMenu(endpoint, { use_recommended_defaults: true }))
         form.discard()
         return null
       } catch (failure) {

@@ -1,2 +1,2 @@
-export { canSaveMenu, saveMenu } from './menus.ts'
+export { canSaveMenu, saveToolMenu } from './menus.ts'
 export { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'

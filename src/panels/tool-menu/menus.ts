@@ -12,14 +12,14 @@ const request = createClient({ errorSources: ['error', 'message'], fallback: 'Co
 export const TOOLS_ENDPOINT = '/api/tool-menu'
 export const WORKSPACE_ENDPOINT = '/api/tool-menu/workspace'
 
-export const loadMenu = (endpoint: string, fallback: string, signal?: AbortSignal) =>
+export const loadToolMenu = (endpoint: string, fallback: string, signal?: AbortSignal) =>
   request(endpoint, { signal, fallback, read: readToolMenu })
 
 const readSaved = record({ menu: readToolMenu })
 
 type MenuChange = { preferences: ToolChoices } | { use_recommended_defaults: true }
 
-export async function saveMenu(endpoint: string, change: MenuChange): Promise<ToolMenu> {
+export async function saveToolMenu(endpoint: string, change: MenuChange): Promise<ToolMenu> {
   const { menu } = await request(endpoint, {
     method: 'PUT',
     json: change,
@@ -40,7 +40,7 @@ export async function changeMenu(endpoint: string, chosen: ToolChoices, before: 
   })
   // The response may not contain hidden tools, so add the user's choices for them.
   const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
-  return saveMenu(endpoint, {
+  return saveToolMenu(endpoint, {
     preferences: applyToolChanges({ ...added, ...effective }, chosen, before),
   })
 }

@@ -17,7 +17,7 @@ import {
   type Column,
 } from '../../kit/ui/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
-import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { getActivityState, loadUsage, getRoleTone, type UserActivity } from './usage.ts'
 import { UsageOverview } from './UsageOverview.tsx'
 import './usage.css'
@@ -33,7 +33,7 @@ export default function UsageAnalyticsPanel(props: PanelProps) {
   const [view, setView] = useState<'overview' | 'users'>('overview')
   const load = useLoad(['usage'], loadUsage, { reloadOn: [] })
   usePanelAdapter({ view, loading: load.loading })
-  const updatedAt = formatMoment(load.data?.generated_at, { ifNoZone: 'local' })
+  const updatedAt = formatDateTime(load.data?.generated_at, { ifNoZone: 'local' })
   const fallbackNote = load.loading ? 'Loading…' : 'Account-wide stats for admins'
   return (
     <PanelFrame

@@ -12,7 +12,7 @@ import {
 } from '../../kit/ui/index.ts'
 import type { IconChoice } from '../../kit/icons/index.ts'
 import { formatCount, plural } from '../../lib/text.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import { getBarHeights, type UsageDashboardData } from './usage.ts'
 
 interface UsageSectionProps {
@@ -73,7 +73,7 @@ export function UsageOverview({ data }: { data: UsageDashboardData }) {
                   </>
                 }
                 endContent={
-                  formatMoment(occurred_at, { year: false, ifNoZone: 'local' }) ||
+                  formatDateTime(occurred_at, { year: false, ifNoZone: 'local' }) ||
                   occurred_at ||
                   '-'
                 }

@@ -70,7 +70,9 @@ export const getActivityState = (status: string) => USER_ACTIVITY_STATES[status]
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
 export const getRoleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'
 
-/** Heights of the bars in pixels. Days without messages have a small bar, too. */
+/**
+ * Returns the heights of the chart's bars in pixels. Days without messages have a small bar, too.
+ */
 export function getBarHeights(counts: readonly number[]): number[] {
   const maxCount = Math.max(1, ...counts)
   return counts.map((count) => Math.max(4, Math.round((count / maxCount) * 120)))

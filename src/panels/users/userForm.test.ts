@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  getRequestBody,
+  getUserRequestBody,
   getInitialForm,
   getFinanceChanges,
   getRoleChanges,
@@ -37,7 +37,7 @@ test.each([
     ['jira_projects'],
   ],
 ])('saving %s only sends the fields for their role', (_who, user, expected, missing) => {
-  const body = getRequestBody(getInitialForm(createEditorData(user), false), false, permissions)
+  const body = getUserRequestBody(getInitialForm(createEditorData(user), false), false, permissions)
   expect(body).toMatchObject(expected)
   for (const name of missing) expect(body).not.toHaveProperty(name)
 })
@@ -48,14 +48,14 @@ test('the account owner keeps all finance permissions, whatever the form contain
     ...getInitialForm(createEditorData({ role: 'admin' }, owner), false),
     finance_viewer_access: false,
   }
-  expect(getRequestBody(form, false, owner)).toMatchObject({
+  expect(getUserRequestBody(form, false, owner)).toMatchObject({
     finance_viewer_access: 1,
     finance_connection_admin_access: 1,
   })
 })
 
 test('emptied user fields are sent as null, and new users get no finance permissions', () => {
-  const body = getRequestBody(
+  const body = getUserRequestBody(
     { ...getInitialForm(createEditorData({}), true), imap_port: '' },
     true,
     permissions,

@@ -19,7 +19,7 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatLocalDate } from '../../lib/time.ts'
 import { applyToolChanges, readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
 import { path } from '../../lib/urls.ts'
-import { canSaveMenu, saveMenu } from '../tool-menu/index.ts'
+import { canSaveMenu, saveToolMenu } from '../tool-menu/index.ts'
 
 const readEditor = record({
   companies: list(record({ id: number, company_name: text, is_internal: flag })),
@@ -64,59 +64,59 @@ interface FieldRule<Value> {
   shouldSend?: (context: SaveContext, value: Value) => boolean
 }
 
-const textField = (initialValue = ''): FieldRule<string> => ({
+const createTextFieldRule = (initialValue = ''): FieldRule<string> => ({
   initialValue,
   read: (stored) => toText(stored) || initialValue,
   serialize: (value) => value,
 })
 /** Text field that is sent as null if it is empty. */
-const optionalTextField = (initialValue = ''): FieldRule<string> => ({
-  ...textField(initialValue),
+const createOptionalTextFieldRule = (initialValue = ''): FieldRule<string> => ({
+  ...createTextFieldRule(initialValue),
   serialize: (value) => value || null,
 })
-const optionalDateField = (): FieldRule<string> => ({
-  ...optionalTextField(),
+const createOptionalDateFieldRule = (): FieldRule<string> => ({
+  ...createOptionalTextFieldRule(),
   read: (stored) => toText(stored).slice(0, 10),
 })
-const optionalNumberField = (initialValue = ''): FieldRule<string> => ({
-  ...optionalTextField(initialValue),
+const createOptionalNumberFieldRule = (initialValue = ''): FieldRule<string> => ({
+  ...createOptionalTextFieldRule(initialValue),
   serialize: (value) => (value === '' ? null : Number(value)),
 })
 /** Password field. It is always empty at first, and only sent if the user has typed something. */
-const secretField = (): FieldRule<string> => ({
+const createSecretFieldRule = (): FieldRule<string> => ({
   initialValue: '',
   read: () => '',
   serialize: (value) => value,
   shouldSend: (_context, value) => value !== '',
 })
-const asNumber = (isOn: boolean) => (isOn ? 1 : 0)
-const toggleField = (
+const toOneOrZero = (isOn: boolean) => (isOn ? 1 : 0)
+const createToggleFieldRule = (
   initialValue: boolean,
   shouldSend?: FieldRule<boolean>['shouldSend'],
 ): FieldRule<boolean> => ({
   initialValue,
   read: (stored) => (stored === undefined || stored === null ? initialValue : flag(stored)),
-  serialize: asNumber,
+  serialize: toOneOrZero,
   ...(shouldSend && { shouldSend }),
 })
 
 const isExistingTeamMember = ({ isNew, role }: SaveContext) =>
   !isNew && (role === 'admin' || role === 'staff')
 const finance: FieldRule<boolean> = {
-  ...toggleField(false, ({ permissions }) => permissions.viewer_can_assign_finance),
-  serialize: (isOn, { permissions }) => asNumber(permissions.editing_owner || isOn),
+  ...createToggleFieldRule(false, ({ permissions }) => permissions.viewer_can_assign_finance),
+  serialize: (isOn, { permissions }) => toOneOrZero(permissions.editing_owner || isOn),
 }
 
 const FIELDS = {
-  name: textField(),
-  preferred_name: textField(),
-  email: textField(),
-  password: secretField(),
-  role: textField('client'),
-  account_status: textField('active'),
-  client_since: optionalDateField(),
-  company_id: optionalTextField(),
-  memory_manager_access: toggleField(
+  name: createTextFieldRule(),
+  preferred_name: createTextFieldRule(),
+  email: createTextFieldRule(),
+  password: createSecretFieldRule(),
+  role: createTextFieldRule('client'),
+  account_status: createTextFieldRule('active'),
+  client_since: createOptionalDateFieldRule(),
+  company_id: createOptionalTextFieldRule(),
+  memory_manager_access: createToggleFieldRule(
     true,
     ({ isNew, role, permissions }) =>
       !isNew &&
@@ -126,43 +126,43 @@ const FIELDS = {
   ),
   finance_viewer_access: finance,
   finance_connection_admin_access: finance,
-  pronouns: optionalTextField(),
-  gender: optionalTextField(),
-  birthday: optionalDateField(),
-  nationality: optionalTextField(),
-  cell_phone: optionalTextField(),
-  home_phone: optionalTextField(),
-  work_phone: optionalTextField(),
-  address: optionalTextField(),
-  state: optionalTextField(),
-  zip: optionalTextField(),
-  timezone: optionalTextField(),
-  title: optionalTextField(),
-  company: optionalTextField(),
-  industry: optionalTextField(),
-  years_experience: optionalNumberField(),
-  education: optionalTextField(),
-  technical_proficiency: optionalTextField('non_technical'),
-  hobbies: optionalTextField(),
-  bio: optionalTextField(),
-  personal_preferences: optionalTextField(),
-  note: optionalTextField(),
-  workflow_morning_briefing: toggleField(true, isExistingTeamMember),
-  workflow_afternoon_briefing: toggleField(true, isExistingTeamMember),
-  workflow_estimate_request: toggleField(true, isExistingTeamMember),
-  workflow_meeting_request: toggleField(true, isExistingTeamMember),
-  workflow_tech_support: toggleField(true, isExistingTeamMember),
-  workflow_catch_all: toggleField(true, isExistingTeamMember),
-  workflow_daily_tasks_alert: toggleField(true, isExistingTeamMember),
-  workflow_voicemail_alerts: toggleField(false, isExistingTeamMember),
-  response_length: optionalTextField('concise'),
-  languages: optionalTextField('English'),
-  reminder_emails_enabled: toggleField(true),
-  proactive_chat_reminders: toggleField(true),
-  imap_host: optionalTextField(),
-  imap_port: optionalNumberField('993'),
-  imap_email: optionalTextField(),
-  imap_password: secretField(),
+  pronouns: createOptionalTextFieldRule(),
+  gender: createOptionalTextFieldRule(),
+  birthday: createOptionalDateFieldRule(),
+  nationality: createOptionalTextFieldRule(),
+  cell_phone: createOptionalTextFieldRule(),
+  home_phone: createOptionalTextFieldRule(),
+  work_phone: createOptionalTextFieldRule(),
+  address: createOptionalTextFieldRule(),
+  state: createOptionalTextFieldRule(),
+  zip: createOptionalTextFieldRule(),
+  timezone: createOptionalTextFieldRule(),
+  title: createOptionalTextFieldRule(),
+  company: createOptionalTextFieldRule(),
+  industry: createOptionalTextFieldRule(),
+  years_experience: createOptionalNumberFieldRule(),
+  education: createOptionalTextFieldRule(),
+  technical_proficiency: createOptionalTextFieldRule('non_technical'),
+  hobbies: createOptionalTextFieldRule(),
+  bio: createOptionalTextFieldRule(),
+  personal_preferences: createOptionalTextFieldRule(),
+  note: createOptionalTextFieldRule(),
+  workflow_morning_briefing: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_afternoon_briefing: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_estimate_request: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_meeting_request: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_tech_support: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_catch_all: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_daily_tasks_alert: createToggleFieldRule(true, isExistingTeamMember),
+  workflow_voicemail_alerts: createToggleFieldRule(false, isExistingTeamMember),
+  response_length: createOptionalTextFieldRule('concise'),
+  languages: createOptionalTextFieldRule('English'),
+  reminder_emails_enabled: createToggleFieldRule(true),
+  proactive_chat_reminders: createToggleFieldRule(true),
+  imap_host: createOptionalTextFieldRule(),
+  imap_port: createOptionalNumberFieldRule('993'),
+  imap_email: createOptionalTextFieldRule(),
+  imap_password: createSecretFieldRule(),
 }
 
 type FieldName = keyof typeof FIELDS
@@ -176,7 +176,7 @@ export interface UserForm extends UserFields {
 
 const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
-/** The initial values of the form, for a saved user or a new one. */
+/** Returns the initial values of the form, for a saved user or a new one. */
 export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
@@ -192,8 +192,8 @@ export function getInitialForm(data: UserEditorData, isNew: boolean): UserForm {
   }
 }
 
-/** The request body for a save. Some fields are only sent for certain roles. */
-export function getRequestBody(
+/** Returns the request body for a save. Some fields are only sent for certain roles. */
+export function getUserRequestBody(
   form: UserForm,
   isNew: boolean,
   permissions: UserEditorData['permissions'],
@@ -253,8 +253,8 @@ export const loadEditorData = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
-    // A save sends the whole record, so saving a form that was loaded without data would erase the
-    // user.
+    // Reject a response without the user's data. A save sends the whole record, so it would erase
+    // that data.
     isSuccess: (body) => userId === null || isSavedUser(body['user']),
     fallback: 'Failed to load form',
   })
@@ -262,7 +262,7 @@ export const loadEditorData = (userId: number | null, signal?: AbortSignal) =>
 /** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await once.add('/admin/users/create', {
-    json: getRequestBody(form, true, data.permissions),
+    json: getUserRequestBody(form, true, data.permissions),
     isSuccess,
   })
   const userId = parseId(id)
@@ -271,9 +271,9 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
 }
 
 /**
- * Users also edit their data in their own profile, so only the changed fields are applied to the
- * latest record. The tool menu is saved afterwards, because a new role may have changed the
- * available tools.
+ * Applies only the changed fields to the latest record, because users can also edit their data in
+ * their own profile. The tool menu is saved last, because a new role may have changed the available
+ * tools.
  */
 export async function saveUser(
   userId: number,
@@ -288,7 +288,7 @@ export async function saveUser(
     (form) =>
       request(path`/admin/users/${userId}/edit`, {
         method: 'POST',
-        json: getRequestBody(removeInvalidPermissions(form, fields), false, data.permissions),
+        json: getUserRequestBody(removeInvalidPermissions(form, fields), false, data.permissions),
         isSuccess,
       }),
   )
@@ -296,7 +296,7 @@ export async function saveUser(
   try {
     data = await loadEditorData(userId)
     if (!data.tool_menu) throw new Error('Updated menu eligibility could not be loaded.')
-    await saveMenu(path`/api/tool-menu/users/${userId}`, {
+    await saveToolMenu(path`/api/tool-menu/users/${userId}`, {
       preferences: applyToolChanges(data.tool_menu.effective, tools ?? {}, before.tools),
     })
   } catch (failure) {
@@ -316,7 +316,10 @@ export const disconnectProvider = (userId: number, provider: Provider) =>
     fallback: 'Disconnect failed',
   })
 
-export const removeProvider = (data: UserEditorData, provider: Provider): UserEditorData => ({
+export const markProviderDisconnected = (
+  data: UserEditorData,
+  provider: Provider,
+): UserEditorData => ({
   ...data,
   email_providers: {
     ...data.email_providers,

@@ -43,7 +43,7 @@ const request = createClient({
 
 export const loadUsers = (signal?: AbortSignal) => request('', { signal, read: readUsers })
 
-const sendAction = (action: string, json: object, failureText: string) =>
+const sendUserAction = (action: string, json: object, failureText: string) =>
   request(`/${action}`, {
     method: 'POST',
     json,
@@ -51,12 +51,14 @@ const sendAction = (action: string, json: object, failureText: string) =>
     ...getErrorMessageOptions(failureText),
   })
 
-export const approveUser = (user_id: number) => sendAction('approve', { user_id }, 'Approve failed')
+export const approveUser = (user_id: number) =>
+  sendUserAction('approve', { user_id }, 'Approve failed')
 
 export const saveUserRole = (user_id: number, role: string) =>
-  sendAction('update-role', { user_id, role }, 'Role update failed')
+  sendUserAction('update-role', { user_id, role }, 'Role update failed')
 
-export const deleteUser = (user_id: number) => sendAction('delete', { user_id }, 'Delete failed')
+export const deleteUser = (user_id: number) =>
+  sendUserAction('delete', { user_id }, 'Delete failed')
 
 export const ROLES = [
   { value: 'admin', label: 'Admin' },

@@ -11,7 +11,7 @@ import {
   text,
   type Read,
 } from '../../lib/read.ts'
-import { formatMoment, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
+import { formatDateTime, parseServiceTime, formatTimeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
 const summaryFields = {
@@ -124,7 +124,7 @@ export const dismissChat = (conversationId: number) =>
  * Saves the notes. Before that, passes the latest stored notes to `check`, which throws an error if
  * another user has changed them.
  */
-export async function saveNotes(
+export async function saveChatNotes(
   conversationId: number,
   notes: string,
   check: (latest: string) => void,
@@ -138,7 +138,9 @@ export async function saveNotes(
   })
 }
 
-/** Numbers of the pages, starting at 1, that have conversations with a pending summary. */
+/**
+ * Returns the numbers of the pages, starting at 1, that have conversations with a pending summary.
+ */
 export const getPagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
   ...new Set(
     chats.flatMap(({ summary_state: state }, index) =>
@@ -165,7 +167,7 @@ export function mergeSummaries(
 
 export const getVisitorName = ({ visitor_name: name }: WebsiteConversation) => name || 'Anonymous'
 
-/** "tech support" */
+/** Formats the category of a conversation, for example as "tech support". */
 export const formatCategory = (category: string) => category.replaceAll('_', ' ') || 'general'
 
 const CATEGORY_TONES: Record<string, Tone> = {
@@ -186,8 +188,8 @@ export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? '
 /** Times without a time zone are local. */
 const ifNoZone = 'local'
 
-/** "Mar 5, 3:07 PM" */
-export const formatChatTimestamp = (time: string) => formatMoment(time, { year: false, ifNoZone })
+/** Formats a date and time, for example as "Mar 5, 3:07 PM". */
+export const formatChatTimestamp = (time: string) => formatDateTime(time, { year: false, ifNoZone })
 
 export function formatChatAge(time: string, now = Date.now()): string {
   const date = parseServiceTime(time, { ifNoZone })

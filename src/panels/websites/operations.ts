@@ -1,4 +1,4 @@
-import { hasSucceeded, RequestError } from '../../lib/http.ts'
+import { isSuccessResponse, RequestError } from '../../lib/http.ts'
 import { toFields, type Fields } from '../../lib/read.ts'
 
 /**
@@ -33,4 +33,5 @@ export const isPartlyCompleted = (answer: unknown) => getOperationStatus(answer)
  * rejected, the next click would send a new request, which could duplicate content.
  */
 export const isAcceptedOrPartial = (answer: Fields) =>
-  isPartlyCompleted(answer) || (getOperationStatus(answer) !== 'failed' && hasSucceeded(answer))
+  isPartlyCompleted(answer) ||
+  (getOperationStatus(answer) !== 'failed' && isSuccessResponse(answer))

@@ -229,7 +229,10 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   )
 }
 
-/** Briefings use the calendar of the user who receives them. */
+/**
+ * Returns the user's own calendar and its status, because briefings use the calendar of the user
+ * who receives them.
+ */
 function getPersonalCalendar(overview: WorkflowsOverview): WorkflowDestination {
   const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
   return (

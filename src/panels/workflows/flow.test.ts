@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { getStepView, getSetupPlace, getStatusText, getWorkflowSteps } from './flow.ts'
+import { getStepView, getSetupPlace, getDestinationStatusText, getWorkflowSteps } from './flow.ts'
 import { runSignupAction, loadSignupActivity } from './signups/signups.ts'
 import {
-  loadLogs,
+  loadWorkflowLogs,
   type Destinations,
   type Workflow,
   type WorkflowDestination,
@@ -27,7 +27,7 @@ test('workflow runs and signup workflows can have strings as IDs, which are sent
   const answer = { logs: [{ id: 'run-1' }], workflows: [{ id: '07', version: 2, activity }] }
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
   vi.stubGlobal('fetch', fetch)
-  expect((await loadLogs(4, 1)).items).toMatchObject(answer.logs)
+  expect((await loadWorkflowLogs(4, 1)).items).toMatchObject(answer.logs)
   const { workflows } = await loadSignupActivity()
   expect(workflows).toMatchObject(answer.workflows)
   await runSignupAction(workflows[0]!, 'pause')
@@ -64,5 +64,5 @@ test.each([
 })
 
 test('a workflow destination without a status counts as not selected', () => {
-  expect(getStatusText(null)).toBe('Connect and choose a provider')
+  expect(getDestinationStatusText(null)).toBe('Connect and choose a provider')
 })

@@ -83,7 +83,7 @@ export function getStepView(step: FlowStep, sources: Destinations | null): FlowS
   }
 }
 
-/** Where a destination is selected. */
+/** The part of the app in which the user can select a destination. */
 export type SetupPlace = 'profile' | 'settings' | 'integrations'
 
 const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
@@ -105,7 +105,7 @@ const STATUS_TEXTS: Record<string, string> = {
 }
 
 /** Describes the status of a destination. A text from the service takes precedence. */
-export const getStatusText = (source: WorkflowDestination | null | undefined): string =>
+export const getDestinationStatusText = (source: WorkflowDestination | null | undefined): string =>
   source?.status_text ||
   STATUS_TEXTS[source?.status || 'not_selected'] ||
   STATUS_TEXTS['not_selected']!

@@ -42,7 +42,9 @@ export type SubscriberSet = Read<typeof readSubscribers>
 /** Roles whose members can be subscribed to a workflow all at once. */
 export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', staff: 'All Staff' }
 
-/** The service omits counts of 0. Null means that it couldn't determine the count. */
+/**
+ * Reads a count. The service omits counts of 0, and sends null if it couldn't determine the count.
+ */
 const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
 
 const readLog = record({
@@ -176,7 +178,7 @@ export async function checkInbox() {
   return results
 }
 
-export async function loadLogs(workflowId: number, page: number, signal?: AbortSignal) {
+export async function loadWorkflowLogs(workflowId: number, page: number, signal?: AbortSignal) {
   const response = await request(path`/api/admin/workflows/${workflowId}/logs`, {
     query: { page },
     signal,

@@ -56,7 +56,11 @@ const once = createIdempotentClient(request)
 const getAccessPath = (type: AccessType, resourceId: number | string) =>
   path`/${type}/${resourceId}`
 
-export const loadAccess = (type: AccessType, resourceId: number | string, signal: AbortSignal) =>
+export const loadTeamAccess = (
+  type: AccessType,
+  resourceId: number | string,
+  signal: AbortSignal,
+) =>
   request(getAccessPath(type, resourceId), {
     ...getErrorMessageOptions('Team access could not be loaded.'),
     errorSources: [],
@@ -64,7 +68,7 @@ export const loadAccess = (type: AccessType, resourceId: number | string, signal
     signal,
   })
 
-export function saveAccess(
+export function saveTeamAccess(
   type: AccessType,
   resourceId: number | string,
   access: TeamAccess,

@@ -1,27 +1,28 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAction, useDebounced } from '../../kit/data/index.ts'
 import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
-import { ImageReview } from './ImageReview.tsx'
+import { GeneratedImageReview } from './GeneratedImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
 import { ImageFormatSelect } from './ImageFormatSelect.tsx'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
-import { makeImage, findMissingInput, type GenerationMode } from './makeImage.ts'
+import { generateSiteImage, findMissingInput, type GenerationMode } from './generateSiteImage.ts'
 import {
   defaultImageOptions,
   NO_REFERENCES,
-  getReferences,
+  pickReferenceFields,
   type ImageFormat,
   type ImageOptions,
   type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
-import { SuppliedImage } from './SuppliedImage.tsx'
+import { SuppliedImageField } from './SuppliedImageField.tsx'
 import { useUploadCopy } from './useUploadCopy.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
 /**
- * The content can be saved once `ready` is true. Without a `file`, it is saved without an image.
+ * The user's choice. The content can be saved once `ready` is true. Without a `file`, it is saved
+ * without an image.
  */
 export interface FeaturedImageValue {
   ready: boolean
@@ -105,7 +106,10 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const isSlow = useDebounced(copy.isPreparing, 400) && copy.isPreparing
   const isDisabled = disabled || action.busy || isPicking
 
-  useReportValue({ ready: mode === 'none' || copy.file !== null, file: copy.file }, props.onChange)
+  useReportImageValue(
+    { ready: mode === 'none' || copy.file !== null, file: copy.file },
+    props.onChange,
+  )
   useReportBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
   const generateImage = (generationMode: GenerationMode) =>
@@ -122,7 +126,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       const missingInput = findMissingInput(imageRequest)
       if (missingInput) throw new Error(missingInput)
       setProgress(generationMode === 'edit' ? 'Editing your image…' : 'Generating your image…')
-      const generatedImage = await makeImage(imageRequest, () =>
+      const generatedImage = await generateSiteImage(imageRequest, () =>
         setProgress('Loading your image preview…'),
       )
       changeDraft({ generatedImage })
@@ -141,7 +145,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         }}
       />
       {mode !== 'none' && mode !== 'generate' && (
-        <SuppliedImage
+        <SuppliedImageField
           key={mode}
           image={draft.suppliedImage}
           isReference={generationMode !== null}
@@ -163,7 +167,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               value={options}
               onChange={(next) => {
                 setOptions(next)
-                changeDraft({ references: getReferences(next) })
+                changeDraft({ references: pickReferenceFields(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -210,7 +214,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         )
       )}
       {candidate && (
-        <ImageReview
+        <GeneratedImageReview
           image={copy.file ?? candidate}
           isPrepared={copy.file !== null}
           provider={provider}
@@ -240,7 +244,7 @@ function useFirstValue<Value>(value: Value | null | undefined): Value | null {
   return first
 }
 
-function useReportValue(
+function useReportImageValue(
   { ready, file }: { ready: boolean; file: File | null },
   onChange: (value: FeaturedImageValue) => void,
 ) {

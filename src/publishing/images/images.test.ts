@@ -3,7 +3,7 @@ import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleI
 import {
   addReference,
   getBrandChoice,
-  getBrandOptions,
+  toBrandOptionFields,
   defaultImageOptions,
   NO_REFERENCES,
   readImageOptions,
@@ -40,8 +40,8 @@ test('stored image options are read correctly if values are missing or have anot
 test.each(['auto', 'none', 17] as const)(
   'the selected brand kit %j is restored from the image options',
   (choice) => {
-    const before = { ...defaultImageOptions(), ...getBrandOptions('none') }
-    expect(getBrandChoice({ ...before, ...getBrandOptions(choice) })).toBe(choice)
+    const before = { ...defaultImageOptions(), ...toBrandOptionFields('none') }
+    expect(getBrandChoice({ ...before, ...toBrandOptionFields(choice) })).toBe(choice)
   },
 )
 

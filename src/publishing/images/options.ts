@@ -44,12 +44,12 @@ export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 /** The part of the options that contains the inspiration images. */
 export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
 
-export const getReferences = ({
+export const pickReferenceFields = ({
   image_reference_ids,
   image_reference_rules,
 }: References): References => ({ image_reference_ids, image_reference_rules })
 
-export const NO_REFERENCES = getReferences(defaultImageOptions())
+export const NO_REFERENCES = pickReferenceFields(defaultImageOptions())
 
 /**
  * "auto" lets the service choose a matching brand kit, "none" uses no brand kit, and a number is
@@ -60,7 +60,7 @@ export type BrandChoice = 'auto' | 'none' | number
 export const getBrandChoice = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>
   image_use_brand ? (image_brand_id ?? 'auto') : 'none'
 
-export const getBrandOptions = (choice: BrandChoice): Partial<ImageOptions> => ({
+export const toBrandOptionFields = (choice: BrandChoice): Partial<ImageOptions> => ({
   image_use_brand: choice !== 'none',
   image_brand_id: typeof choice === 'number' ? choice : null,
 })

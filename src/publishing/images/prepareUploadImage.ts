@@ -67,7 +67,8 @@ async function reencodeImage(file: File, type: string): Promise<Blob> {
         'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
       )
     if (type === 'image/jpeg') {
-      // JPEG has no transparency, so transparent areas would turn black.
+      // Add a white background, because JPEG has no transparency and transparent areas would turn
+      // black.
       context.fillStyle = '#ffffff'
       context.fillRect(0, 0, width, height)
     }

@@ -18,9 +18,9 @@ import { BUSINESS_WEEKDAYS, formatDay, getTimeZones } from '../../lib/time.ts'
 import { EditorialProgress } from '../EditorialProgress.tsx'
 import { ImageStyleSection } from '../images/ImageStyleSection.tsx'
 import {
-  createSchedule,
+  getDefaultSchedule,
   buildTopicsRequest,
-  startPlan,
+  startEditorialPlan,
   suggestTopics,
   type PlanTarget,
   type PlanTopics,
@@ -194,14 +194,14 @@ interface TopicProposal {
 }
 
 function useScheduleForm(target: PlanTarget, onStarted: () => unknown) {
-  const [initialSchedule] = useState(() => createSchedule(target.channel))
+  const [initialSchedule] = useState(() => getDefaultSchedule(target.channel))
   const [proposal, setProposal] = useState<TopicProposal | null>(null)
   const toast = useToast(Infinity)
   const form = useForm(
     initialSchedule,
     async (schedule) => {
       if (!proposal) return schedule
-      await startPlan(proposal.plan.token, proposal.selectedTopics)
+      await startEditorialPlan(proposal.plan.token, proposal.selectedTopics)
       setProposal(null)
       toast(
         'Schedule started. Background preparation begins on the next processing cycle, normally within 15 minutes.',

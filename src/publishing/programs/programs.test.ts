@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
+import { getDefaultSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
 import { findZones } from './TimezoneSelect.tsx'
 import { formatClockTime, formatProgramTime } from './words.ts'
 
@@ -18,14 +18,14 @@ test.each<[Partial<Schedule>, object]>([
   ],
 ])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
   const proposal = buildTopicsRequest(
-    { ...createSchedule('wordpress'), ...typed },
+    { ...getDefaultSchedule('wordpress'), ...typed },
     { channel: 'wordpress' },
   )
   expect(proposal.cadence).toEqual(cadence)
 })
 
 test('a recurring plan only sends the image style if images are generated', () => {
-  const typed = { ...createSchedule('mailchimp'), image_guidance: 'Warm' }
+  const typed = { ...getDefaultSchedule('mailchimp'), image_guidance: 'Warm' }
   const getSentGuidance = (generate_image: boolean) =>
     buildTopicsRequest({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
       .image_guidance

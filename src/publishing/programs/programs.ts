@@ -1,4 +1,4 @@
-import { createClient, hasSucceeded, RequestError, withMessage } from '../../lib/http.ts'
+import { createClient, isSuccessResponse, RequestError, withMessage } from '../../lib/http.ts'
 import {
   anyId,
   toFields,
@@ -115,7 +115,7 @@ export async function changeProgramStatus(
     const response = await once.set(`${getProgramsPath(channel)}/${programId}/status`, {
       json: { status, thread_id },
       formatId: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
-      isSuccess: hasSucceeded,
+      isSuccess: isSuccessResponse,
       fallback: `Could not update that ${PROGRAM_NAMES[channel]}.`,
     })
     return {

@@ -25,7 +25,7 @@ export interface Schedule {
   image_options: ImageOptions
 }
 
-export const createSchedule = (channel: PublishingChannel): Schedule => ({
+export const getDefaultSchedule = (channel: PublishingChannel): Schedule => ({
   brief: '',
   frequency: 'weekly',
   weekday: 5,
@@ -92,5 +92,5 @@ const readTopics = record({
 export const suggestTopics = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
   once.add('/propose', { json: proposal, read: readTopics, signal })
 
-export const startPlan = (token: string | number, topics: readonly string[]) =>
+export const startEditorialPlan = (token: string | number, topics: readonly string[]) =>
   once.add('/start', { json: { token, topics } })

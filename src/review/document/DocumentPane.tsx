@@ -4,7 +4,7 @@ import { Button, IconButton } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
 import { getReadyPdf, type DocumentReview, type Id } from '../record/review.ts'
-import { CloudedPdf } from './CloudedPdf.tsx'
+import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameMarks, markText } from './marks.ts'
 import { PageView } from './PageView.tsx'
@@ -61,7 +61,7 @@ export function DocumentPane(props: DocumentPaneProps) {
   )
   if (isClouded)
     return (
-      <CloudedPdf
+      <AnnotatedPdfViewer
         key={pdf.fileId}
         url={pdf.previewUrl || path`/api/reviews/${reviewId}/annotated-pdf/preview`}
         downloadUrl={pdf.downloadUrl}

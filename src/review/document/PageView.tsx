@@ -8,7 +8,7 @@ import {
   type CSSProperties,
   type ReactNode,
 } from 'react'
-import { Button, IconButton, useIsPrinting, useMedia, usePan } from '../../kit/ui/index.ts'
+import { Button, IconButton, useIsPrinting, useMedia, usePanAndZoom } from '../../kit/ui/index.ts'
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
@@ -35,7 +35,7 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((next: number) => setZoom(clampZoom(next)), [])
-  usePan(area, { zoom, onZoom: changeZoom })
+  usePanAndZoom(area, { zoom, onZoom: changeZoom })
   useScrollToFinding(jump, (findingId) => [
     ...(area?.querySelectorAll<HTMLElement>(
       `[data-highlight-id="${CSS.escape(String(findingId))}"]`,
@@ -86,11 +86,14 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
   area: HTMLElement | null
 }
 
-/** Memoized, because zooming only changes the column around the pages. */
+/**
+ * The pages with their highlights. Memoized, so that they don't re-render on zoom, which only
+ * changes the column around them.
+ */
 const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
   const marks = useMemo(() => getPageMarks(findings, document.words), [findings, document])
   return document.pages.map((page) => (
-    <Page
+    <DocumentPage
       key={page.page}
       page={page}
       area={area}
@@ -109,7 +112,7 @@ interface PageProps {
   onFinding: (findingId: Id) => void
 }
 
-function Page({ page, area, marks, onFinding }: PageProps) {
+function DocumentPage({ page, area, marks, onFinding }: PageProps) {
   const { width, height, page: pageNumber, url } = page
   const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
@@ -131,7 +134,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
       data-pdf-page={pageNumber}
       style={{ aspectRatio: `${width} / ${height}` }}
     >
-      {(isNear || isPrinting) && <Picture url={url} number={pageNumber} />}
+      {(isNear || isPrinting) && <PageImage url={url} number={pageNumber} />}
       {marks.map(({ finding, isFirst, x, y, w, h }) => (
         <a
           key={`${finding.id}:${x}:${y}`}
@@ -160,7 +163,7 @@ function Page({ page, area, marks, onFinding }: PageProps) {
   )
 }
 
-function Picture({ url, number }: { url: string; number: number }) {
+function PageImage({ url, number }: { url: string; number: number }) {
   const { src, error, retry } = useMedia(url, { accept: 'image/*' })
   const [isBroken, setBroken] = useState(false)
   if (error || isBroken)

@@ -33,7 +33,7 @@ export function useScrollToFinding(
       followedJumps.add(jump)
       scrollToCenter(first)
       first.focus({ preventScroll: true })
-      marks.forEach(flash)
+      marks.forEach(flashElement)
     })
     return () => cancelAnimationFrame(frame)
   })
@@ -92,7 +92,7 @@ function keepCentered(element: HTMLElement, frames: number) {
 const SETTLED_AFTER_FRAMES = 4
 
 /** Shows a ring in the element's own color for a moment. */
-export function flash(element: Element): void {
+export function flashElement(element: Element): void {
   const createRingStyle = (width: number) => ({
     boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)`,
   })

@@ -178,7 +178,7 @@ export function markText(text: string, findings: readonly PlacedFinding[]): Mark
     for (let span = spans[spanIndex]; span && span.start < end; span = spans[spanIndex]) {
       addSegment(Math.max(start, span.start))
       addSegment(Math.min(end, span.end), span.mark)
-      // The mark continues after the page break.
+      // Keep the current mark for the next page if it continues after the page break.
       if (span.end > end) break
       spanIndex++
     }

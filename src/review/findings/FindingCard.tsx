@@ -10,10 +10,10 @@ import {
   Section,
 } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
-import { flash } from '../document/jump.ts'
+import { flashElement } from '../document/jump.ts'
 import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
-import { canFindInDocument, isAgreed, isDisputed, getLocationLabel } from './evidence.ts'
+import { canFindInDocument, hasReviewerAgreement, isDisputed, getAnchorLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
 /**
@@ -42,7 +42,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const hasBeenDisputed = useEverTrue(isDisputed(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
-    if (jump > 0 && card.current) flash(card.current)
+    if (jump > 0 && card.current) flashElement(card.current)
   }, [jump])
   // If the card has moved here from another group while the user was typing in it, let them
   // continue typing.
@@ -91,7 +91,7 @@ function FindingHeader({ finding }: { finding: ReviewFinding }) {
         <Badge tone={severity}>{SEVERITY_LABELS[severity]}</Badge>
         {category && <small>{clauseCategoryLabel(category)}</small>}
         <span className="qv-finding-signs">
-          {isAgreed(opinions) &&
+          {hasReviewerAgreement(opinions) &&
             opinions.map(({ id, verdict, reviewer }) => {
               const { label, tone } = REVIEWER_STANCES[verdict]
               return (
@@ -124,7 +124,7 @@ function FindingDetails({
   const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>
-      <FindingField title="Location">{getLocationLabel(finding.anchor)}</FindingField>
+      <FindingField title="Location">{getAnchorLabel(finding.anchor)}</FindingField>
       {canFindInDocument(finding) && (
         <Button
           size="small"
@@ -174,7 +174,8 @@ function FindingDetails({
           {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
         </Button>
       </footer>
-      {/* Below the button, so that the button doesn't move when the message disappears. */}
+      {/* Show the error below the button, so that the button doesn't move when the error
+          disappears. */}
       <ActionError onDismiss={action.clearError}>{action.getError('resolve')}</ActionError>
     </>
   )

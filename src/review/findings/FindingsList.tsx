@@ -12,7 +12,7 @@ import {
 } from '../record/review.ts'
 import { SEVERITY_LABELS, type Severity } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
-import { LeftOverClauses } from './LeftOverClauses.tsx'
+import { OrphanedClauseDrafts } from './OrphanedClauseDrafts.tsx'
 import { groupBySeverity, splitByTrade } from './trades.ts'
 import './findings.css'
 
@@ -46,7 +46,7 @@ export function FindingsList({ record, selectedId, jump, ...actions }: FindingsL
   )
   return (
     <div className="qv-findings">
-      <LeftOverClauses drafts={actions.drafts} findings={findings} />
+      <OrphanedClauseDrafts drafts={actions.drafts} findings={findings} />
       {findings.length === 0 && <NoFindings record={record} />}
       {advisories.length > 0 && <CodeAdvisoriesSection advisories={advisories} />}
       {relevantFindings.length === 0 && otherFindings.length > 0 && (

@@ -6,7 +6,7 @@ const MATCH_LABELS: Readonly<Record<string, string>> = {
 }
 
 /** Returns a label that says whether and how the finding's clause was located in the document. */
-export function getLocationLabel(anchor: ReviewFinding['anchor']): string {
+export function getAnchorLabel(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)
     return `Anchored in source document · ${MATCH_LABELS[anchor.status] ?? 'exact unique match'}`
@@ -23,5 +23,5 @@ export const isDisputed = (opinions: readonly FindingOpinion[]): boolean =>
  * Returns whether a reviewer agrees with the finding and none has an objection. Reviewers without
  * an opinion are ignored.
  */
-export const isAgreed = (opinions: readonly FindingOpinion[]): boolean =>
+export const hasReviewerAgreement = (opinions: readonly FindingOpinion[]): boolean =>
   !isDisputed(opinions) && opinions.some(({ verdict }) => verdict === 'agree')

@@ -23,7 +23,8 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
     <div
       ref={pane}
       tabIndex={-1}
-      // This element gets the focus, so screen readers announce which review is open.
+      // Label this element, because it gets the focus: screen readers then announce which review is
+      // open.
       {...(name && { role: 'group', 'aria-label': name })}
       className="qv-review-pane"
       data-review-view={view}

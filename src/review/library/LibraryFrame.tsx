@@ -24,7 +24,8 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
     <PanelFrame
       icon="clipboard"
       title="Document Review"
-      // Without a note, the title and, on phones, the buttons would move when the number arrives.
+      // Always show a note. Otherwise, the title and, on phones, the buttons would move when the
+      // number of reviews has loaded.
       note={library.hasLoaded ? plural(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}

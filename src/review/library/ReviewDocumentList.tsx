@@ -41,7 +41,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             onOpen={preview}
             actions={
               <>
-                {/* Not needed on phones, where a tap on the row opens the preview. */}
+                {/* Hide this button on phones, where a tap on the row opens the preview. */}
                 {!isPhone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
                 {!(isPhone && document.can_manage) && (
                   <ServiceDownload

@@ -90,7 +90,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         )}
       </Toolbar>
       {library.isReadOnly && <Hint>You can read reviews here, but you can’t start one.</Hint>}
-      <Reviews library={library} isGrid={library.view === 'grid' && !isPhone} />
+      <ReviewItems library={library} isGrid={library.view === 'grid' && !isPhone} />
       <Pager
         label="Reviews"
         showsSinglePage
@@ -104,7 +104,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
   )
 }
 
-function Reviews({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
+function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
   const { items } = library.page
   if (library.isLoadingResults)
     return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />

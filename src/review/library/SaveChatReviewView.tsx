@@ -11,7 +11,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { cutText } from '../../lib/text.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import { LibraryFrame } from './LibraryFrame.tsx'
 import {
   loadChatReviewCandidates,
@@ -49,7 +49,7 @@ export function SaveChatReviewView({ library, threadId }: SaveChatReviewProps) {
         </Notice>
       )}
       {candidates.loading && <Skeleton shape="text" label="Loading saved answers…" />}
-      {candidates.data && <ReviewForm library={library} candidates={candidates.data} />}
+      {candidates.data && <SaveChatReviewForm library={library} candidates={candidates.data} />}
     </LibraryFrame>
   )
 }
@@ -59,7 +59,7 @@ interface ReviewFormProps {
   candidates: ChatReviewCandidates
 }
 
-function ReviewForm({ library, candidates }: ReviewFormProps) {
+function SaveChatReviewForm({ library, candidates }: ReviewFormProps) {
   const { messages, files, coverage } = candidates
   const form = useForm(
     UNSAVED,
@@ -86,7 +86,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
           { value: '', label: 'Choose a saved answer' },
           ...messages.map(({ id, created_at, message }) => ({
             value: String(id),
-            label: `${formatMoment(created_at)} · ${cutText(message, 110)}`,
+            label: `${formatDateTime(created_at)} · ${cutText(message, 110)}`,
           })),
         ]}
       />

@@ -39,14 +39,14 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
               </Button>
             </footer>
           </article>
-          <Documents library={library} />
+          <SavedReviewDocuments library={library} />
         </>
       )}
     </LibraryFrame>
   )
 }
 
-function Documents({ library }: { library: ReviewLibrary }) {
+function SavedReviewDocuments({ library }: { library: ReviewLibrary }) {
   const documents = library.detail?.files ?? []
   return (
     <Section title={`Documents & files (${documents.length})`} initiallyOpen>

@@ -1,5 +1,5 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import type { ReviewDocumentLink, ReviewKind, ReviewLibraryItem } from './reviews.ts'
 
 export const REVIEW_TYPE_LABELS: Record<ReviewKind, string> = {
@@ -52,7 +52,7 @@ export function describeReview(item: ReviewLibraryItem): string {
   const parts = [
     reviewLibraryStatusLabel(status),
     REVIEW_TYPE_LABELS[kind],
-    formatMoment(happened_at),
+    formatDateTime(happened_at),
     getReviewName(item) !== title && title,
   ]
   return parts.filter(Boolean).join(' · ')

@@ -79,7 +79,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const detail = useRecord(
     ['document-review', item?.kind, item?.source_id],
     async (signal) => item && loadReview(item, signal),
-    // The results of a full review are loaded separately.
+    // Don't load full reviews here, because their results are loaded separately.
     { enabled: item !== null && item.kind !== 'review' },
   )
   const activeLoad = item ? detail : list
@@ -121,7 +121,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   return {
     props,
     query,
-    /** Each new query starts on the first page. */
+    /** Changes the search or the filters, and returns to the first page. */
     changeQuery(change: Partial<ReviewQuery>) {
       confirmLeave(() => {
         action.clearError()
@@ -207,7 +207,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
       const key = getReviewKey(review)
       void action.run(`delete ${key}`, review.title, async () => {
         await deleteReview(review)
-        // The user may have opened another review in the meantime.
+        // Only close the deleted review, because the user may have opened another one in the
+        // meantime.
         setItem((current) => (current && getReviewKey(current) === key ? null : current))
         list.change((page) => ({
           ...page,

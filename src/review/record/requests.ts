@@ -24,8 +24,8 @@ const once = createIdempotentClient(request)
 const post = { method: 'POST' } as const
 
 /**
- * For requests that have only succeeded if the response contains `ok: true`, whatever its status
- * code is.
+ * Options for POST requests that have only succeeded if the response contains `ok: true`, whatever
+ * its status code is.
  */
 const confirmedPost = { ...post, isSuccess: ({ ok }: Record<string, unknown>) => ok === true }
 
@@ -90,7 +90,8 @@ export const generateFinalDraft = (review: Id) =>
   request(path`/${review}/generate-final-draft`, {
     read: readFinalDraft,
     ...post,
-    // Without a prompt, there is nothing to hand over to the chat.
+    // Treat a response without a prompt as an error, because there would be nothing to hand over to
+    // the chat.
     isSuccess: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',
     errorSources: ['message', 'error'],
     fallback: 'Failed to build draft prompt',

@@ -159,11 +159,11 @@ export interface AnnotatedPdf {
 
 export interface ReviewedDocument {
   isPdf: boolean
-  /** Form feeds separate the pages. */
+  /** The whole text of the document. Form feeds separate the pages. */
   text: string
   /** Empty if the document isn't a PDF, or if the positions of its words are missing. */
   pages: readonly ReviewedPage[]
-  /** In the order of the text. */
+  /** The position of each word on the pages, in the order of the text. */
   words: readonly WordBox[]
 }
 
@@ -234,7 +234,7 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     keyTerms: Object.entries(toFields(parseJsonText(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), toFlatText(value) || '—'] as const,
     ),
-    // Removes the number of the item, but not the "1.5" of an amount.
+    // Remove the number at the start of an item, but not the "1.5" of an amount.
     actionItems: toFlatTexts(parseJsonText(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
@@ -263,7 +263,7 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
         source: toFlatText(toFields(item.source).url),
       }
     }),
-    run: record.transaction ? readRun(toFields(record.transaction), review, checks) : null,
+    run: record.transaction ? readReviewRun(toFields(record.transaction), review, checks) : null,
     initialFindings: {
       markdown: getSafeLink(toFields(files.markdown).download_url),
       pdf: getSafeLink(toFields(files.pdf).download_url),
@@ -271,7 +271,7 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
   }
 }
 
-function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
+function readReviewRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   const counts = toFields(run.verification)
   const uncheckedScope = toFields(run.unsupported_scope)
   return {
@@ -343,8 +343,8 @@ function readBox(value: unknown): Box {
 }
 
 /**
- * Doesn't call `readBox`, because copying its result would take too long: a long document has more
- * than 100,000 words.
+ * Parses a word and its position. Doesn't call `readBox`, because copying its result would take too
+ * long: a long document has more than 100,000 words.
  */
 function readWord(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toFields(value)

@@ -2,7 +2,9 @@ import type { Tone } from '../../kit/ui/index.ts'
 
 export type Severity = 'critical' | 'high' | 'medium' | 'low'
 
-/** The order for all lists, rows and groups by severity. */
+/**
+ * The severities in the order in which lists and groups display them: the most severe comes first.
+ */
 export const SEVERITY_ORDER: readonly Severity[] = ['critical', 'high', 'medium', 'low']
 
 export const SEVERITY_LABELS: Readonly<Record<Severity, string>> = {

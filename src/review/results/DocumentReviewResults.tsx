@@ -47,10 +47,10 @@ interface ResultsProps extends PanelProps {
 
 /** A full review: the risks of a document, next to the document itself. */
 export default function DocumentReviewResults({ reviewId, ...props }: ResultsProps) {
-  return reviewId ? <Results key={reviewId} reviewId={reviewId} {...props} /> : null
+  return reviewId ? <ReviewResults key={reviewId} reviewId={reviewId} {...props} /> : null
 }
 
-function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
+function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
   const review = useReview(reviewId, { setPendingInput, onClose })
   const { load, opinionAction } = review
@@ -122,7 +122,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 The review could not be refreshed. {load.error}
               </Notice>
             )}
-            <SecondOpinion review={review} record={record} />
+            <SecondOpinionStatus review={review} record={record} />
             <div className="qv-results-tabs">
               <PanelTabs
                 label="Review"
@@ -279,7 +279,7 @@ interface BannerProps {
   record: DocumentReview
 }
 
-function SecondOpinion({ review, record }: BannerProps) {
+function SecondOpinionStatus({ review, record }: BannerProps) {
   const { opinionAction, reviewers } = review
   return (
     <>

@@ -83,8 +83,8 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
           </Section>
         )}
         <Checks summary={summary} />
-        <Terms summary={summary} />
-        <Files review={review} record={record} onOpenPdf={onOpenPdf} />
+        <KeyTermsAndActionItems summary={summary} />
+        <ReviewFiles review={review} record={record} onOpenPdf={onOpenPdf} />
         <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
       </Section>
     </>
@@ -162,7 +162,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
  * Section with files to download. It is expanded if the annotated PDF is still being created or has
  * failed.
  */
-function Files(props: SummaryProps) {
+function ReviewFiles(props: SummaryProps) {
   const { annotation, summary } = props.record
   const isBusy = props.review.annotationAction.busy || isAnnotating(annotation)
   const shouldOpen = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
@@ -254,7 +254,11 @@ const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] })
   </div>
 )
 
-function Terms({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary }) {
+function KeyTermsAndActionItems({
+  summary: { keyTerms, actionItems },
+}: {
+  summary: ReviewSummary
+}) {
   const titles = [keyTerms.length > 0 && 'Key Terms', actionItems.length > 0 && 'Action Items']
   const title = titles.filter(Boolean).join(' and ')
   if (!title) return null

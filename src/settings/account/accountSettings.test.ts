@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { readSettings, getSaveBody } from './accountSettings.ts'
+import { readAccountSettings, getSettingsRequestBody } from './accountSettings.ts'
 
-const createBody = (stored: object) => getSaveBody(readSettings({ ...stored }))
+const createBody = (stored: object) => getSettingsRequestBody(readAccountSettings({ ...stored }))
 
 test.each<[what: string, stored: object, body: object]>([
   [

@@ -100,8 +100,8 @@ const request = createClient({
 const saveClient = createClient({ fallback: 'Failed to save' })
 
 /**
- * Leaves the settings unparsed. `readSettings` parses them, because older records have other
- * formats.
+ * Returns the settings as the service has sent them, or null. `readAccountSettings` parses them
+ * afterwards, because older records have other formats.
  */
 const getFieldsOrNull = (value: unknown) => (isFields(value) ? value : null)
 
@@ -128,7 +128,7 @@ async function loadAccountRecord(
     confidential_mode: response.confidential_mode,
     confidential_mode_industry:
       response.confidential_mode_industry || text(settings?.['industry']) || null,
-    settings: isOwner && settings ? readSettings(settings) : null,
+    settings: isOwner && settings ? readAccountSettings(settings) : null,
     lists: readLists(response),
   }
 }
@@ -143,10 +143,10 @@ export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
   const response = await patchLatest(loadSettingsForSaving, changed, (settings) =>
-    saveClient(PATH, { method: 'PUT', json: getSaveBody(settings), read: readSaved }),
+    saveClient(PATH, { method: 'PUT', json: getSettingsRequestBody(settings), read: readSaved }),
   )
   return {
-    settings: response.settings && readSettings(response.settings),
+    settings: response.settings && readAccountSettings(response.settings),
     lists: getChangedLists(response),
     personaProfile: response.persona_profile,
     chatAvatarEnabled: response.chat_avatar_enabled,
@@ -160,7 +160,7 @@ async function loadSettingsForSaving(): Promise<AccountSettings> {
   return settings
 }
 
-export function getSaveBody(settings: AccountSettings) {
+export function getSettingsRequestBody(settings: AccountSettings) {
   const { id, email_slug, logo_url, ...edited } = settings
   const { custom_persona: customPersona, persona_name_preferences: namePreferences } = settings
   const { persona_name_mode: defaultMode } = settings
@@ -188,7 +188,7 @@ const mapPersonasToNameMode = (mode: PersonaNameMode) =>
 const PRODUCT_NAME = 'Quorvin AI'
 
 /** Parses settings from a response. Supports old formats, and uses defaults for missing fields. */
-export function readSettings(stored: Fields): AccountSettings {
+export function readAccountSettings(stored: Fields): AccountSettings {
   const getTextOrNull = (name: string) => text(stored[name]) || null
   return {
     id: maybe(anyId)(stored['id']),
@@ -217,7 +217,10 @@ export function readSettings(stored: Fields): AccountSettings {
   }
 }
 
-/** Some older records store objects as JSON strings. */
+/**
+ * Parses an object that is stored as a JSON string, as in some older records. Returns other values
+ * unchanged.
+ */
 const parseIfString = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
 
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {

@@ -42,7 +42,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
             ))}
           </dl>
         </Section>
-        {stage === 'idle' && <DropZone chatImport={chatImport} />}
+        {stage === 'idle' && <ChatExportDropZone chatImport={chatImport} />}
         {stage === 'loading' && (
           <p className="qv-import-wait" role="status">
             <Spinner /> Parsing your conversations…
@@ -91,7 +91,7 @@ function AutoFocusHeading({ children }: { children: ReactNode }) {
   )
 }
 
-function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
+function ChatExportDropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
   const [isDraggedOver, setDraggedOver] = useState(false)
   const handleDragOver = (event: DragEvent) => {
     event.preventDefault()

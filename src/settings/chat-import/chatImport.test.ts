@@ -22,7 +22,7 @@ test.each([
     vi.resetModules()
     let page = await import('./chatImport.ts')
     const uploadExport = () =>
-      page.previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
+      page.uploadChatExport(new File(['[]'], 'chats.json'), new AbortController().signal)
     const importFirst = () => page.importThreads([0], false).catch(() => {})
 
     await uploadExport()

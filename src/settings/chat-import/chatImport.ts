@@ -54,11 +54,11 @@ let exportId = ''
  * Uploads an export and returns its conversations. The service stores the export, so that importing
  * doesn't require another upload.
  */
-export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
+export async function uploadChatExport(file: File, signal: AbortSignal): Promise<ChatExport> {
   exportId = createUuid()
   const form = new FormData()
   form.append('file', file)
-  return runStep('Upload', () =>
+  return runImportStep('Upload', () =>
     request('/api/chat/import/preview', { method: 'POST', form, signal, read: readExport }),
   )
 }
@@ -68,7 +68,7 @@ export async function importThreads(
   selected: readonly number[],
   extractMemories: boolean,
 ): Promise<string> {
-  const { message } = await runStep('Import', () =>
+  const { message } = await runImportStep('Import', () =>
     once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
       // Include the id of the export, because each export numbers its conversations from 0.
@@ -84,7 +84,10 @@ export async function importThreads(
  * Runs one step of the import. If there is no response, the error message says which step has
  * failed.
  */
-async function runStep<Answer>(stepName: string, work: () => Promise<Answer>): Promise<Answer> {
+async function runImportStep<Answer>(
+  stepName: string,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
   try {
     return await work()
   } catch (failure) {

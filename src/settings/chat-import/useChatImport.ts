@@ -7,7 +7,7 @@ import {
 } from '../../files/index.ts'
 import { useAlertIfLeft } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { importThreads, previewExport, type ChatExport } from './chatImport.ts'
+import { importThreads, uploadChatExport, type ChatExport } from './chatImport.ts'
 
 export interface ChatImport extends ImportState {
   policy: UploadPolicy | null
@@ -83,7 +83,7 @@ export function useChatImport(): ChatImport {
       })
     setState({ ...INITIAL_STATE, stage: 'loading' })
     try {
-      const loadedExport = await previewExport(accepted[0], controller.signal)
+      const loadedExport = await uploadChatExport(accepted[0], controller.signal)
       const isNew = loadedExport.threads.filter((thread) => !thread.already_imported)
       changeState({
         stage: 'preview',

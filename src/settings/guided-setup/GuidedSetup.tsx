@@ -4,18 +4,18 @@ import { Button, Hint, Notice, ActionError, Section, useToast } from '../../kit/
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { SuggestionReview } from './SuggestionReview.tsx'
 import {
-  discardRun,
-  isRunning,
+  discardSetupRun,
+  isSetupRunning,
   loadCurrentRun,
   NO_SOURCE,
-  createStartBody,
+  getSetupRequestBody,
   startSetupRun,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
   type SetupSource,
   type SourceValues,
 } from './run.ts'
-import { SourceForm } from './SourceForm.tsx'
+import { SetupSourceForm } from './SetupSourceForm.tsx'
 import './guided-setup.css'
 
 export interface GuidedSetupProps {
@@ -84,7 +84,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const run = currentRun.data ?? null
   usePoll(currentRun.reload, {
     everyMs: POLL_MS,
-    enabled: isOpen && run !== null && isRunning(run) && !currentRun.error,
+    enabled: isOpen && run !== null && isSetupRunning(run) && !currentRun.error,
   })
   const action = useAction()
   const toast = useToast()
@@ -99,7 +99,9 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
       // If the current review couldn't be loaded before, try again first, because starting another
       // one would cost money.
       if (!(await currentRun.current())) {
-        const startedRun = await startSetupRun(createStartBody(target, companyId, values, context))
+        const startedRun = await startSetupRun(
+          getSetupRequestBody(target, companyId, values, context),
+        )
         currentRun.change(() => startedRun)
       }
       setSavedValues(values)
@@ -110,7 +112,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
 
   const discardReview = (discardedRun: GuidedSetupRun) =>
     void action.run('discard', async () => {
-      await discardRun(discardedRun.id)
+      await discardSetupRun(discardedRun.id)
       currentRun.change(() => null)
       toast('Review discarded. Anything already saved in another section is unchanged.')
     })
@@ -120,7 +122,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
       <Hint>Share your information → review suggestions → choose what to use.</Hint>
       {run ? (
         <>
-          <RunProgress run={run} />
+          <GuidedSetupProgress run={run} />
           {run.status === 'ready' && (
             <SuggestionReview
               key={run.id}
@@ -135,12 +137,12 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
           )}
           <div>
             <Button size="small" disabled={action.busy} onClick={() => discardReview(run)}>
-              {isRunning(run) ? 'Cancel review' : 'Discard review / start again'}
+              {isSetupRunning(run) ? 'Cancel review' : 'Discard review / start again'}
             </Button>
           </div>
         </>
       ) : (
-        <SourceForm
+        <SetupSourceForm
           form={form}
           target={target}
           isOpen={isOpen}
@@ -182,7 +184,7 @@ function getWebsite(context: object): string {
   return typeof website === 'string' ? website : ''
 }
 
-function RunProgress({ run }: { run: GuidedSetupRun }) {
+function GuidedSetupProgress({ run }: { run: GuidedSetupRun }) {
   const hasFailed = run.status === 'failed'
   const isReady = run.status === 'ready'
   return (
@@ -195,7 +197,7 @@ function RunProgress({ run }: { run: GuidedSetupRun }) {
             : 'Working in the background'}
       </strong>
       {(run.error || !isReady) && <p>{run.error || run.progress}</p>}
-      {isRunning(run) && (
+      {isSetupRunning(run) && (
         <p>
           You can close this panel. Return here to see progress; a large Sent sample can take
           several minutes.

@@ -20,7 +20,7 @@ import { plural } from '../../lib/text.ts'
 import { createSuggestionDrafts, type Draft, type Drafts } from './drafts.ts'
 import {
   formatBusinessHours,
-  isSingleLine,
+  isSingleLineField,
   SETUP_FIELD_CHOICES,
   setupFieldLabel,
   setupFieldMaxLength,
@@ -30,7 +30,7 @@ import {
 import {
   isSuggestionStale,
   prepareProductsCsv,
-  saveFact,
+  savePersonalFact,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
 } from './run.ts'
@@ -77,7 +77,7 @@ export function SuggestionReview(props: ReviewProps) {
       if (!draft || draft.isUsed) return
       if (isStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
-      if (kind === 'fact') await saveFact(values)
+      if (kind === 'fact') await savePersonalFact(values)
       else fillForm(draft.suggestion)
       store.markUsed(index)
       showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
@@ -304,7 +304,7 @@ interface SuggestionCardProps {
 
 const HIDDEN_FIELDS = ['quoting_permission', 'recurs_annually']
 
-function getHeading({ kind, values }: GuidedSetupSuggestion): string {
+function getSuggestionHeading({ kind, values }: GuidedSetupSuggestion): string {
   if (kind === 'field') return setupFieldLabel(Object.keys(values)[0] ?? '')
   const { name, question, subject } = values
   return name || question || subject || setupFieldLabel(kind)
@@ -323,7 +323,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
   }
   return (
     <Card
-      title={getHeading(suggestion)}
+      title={getSuggestionHeading(suggestion)}
       endContent={
         <Badge tone={basis === 'proposal' ? 'accent' : 'neutral'}>
           {basis === 'proposal' ? 'Suggested wording — review' : 'Found information'}
@@ -351,7 +351,7 @@ const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) 
       {Object.entries(values)
         .filter(([name]) => !HIDDEN_FIELDS.includes(name))
         .map(([name, value]) => (
-          <ValueEditor
+          <SuggestionValueEditor
             key={name}
             name={name}
             value={value}
@@ -400,7 +400,7 @@ interface ValueEditorProps {
 
 const LONG_TEXT_LENGTH = 160
 
-function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
+function SuggestionValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
   const label = setupFieldLabel(name)
   const choices = SETUP_FIELD_CHOICES[name]
   if (name === 'business_hours')
@@ -424,7 +424,7 @@ function ValueEditor({ name, value, target, disabled, onChange }: ValueEditorPro
     )
   const maxLength = setupFieldMaxLength(name, target)
   const field = { label, maxLength, value, disabled, onChange }
-  return isSingleLine(name, maxLength) ? (
+  return isSingleLineField(name, maxLength) ? (
     <TextField {...field} />
   ) : (
     <TextAreaField {...field} rows={value.length > LONG_TEXT_LENGTH ? 4 : 2} />

@@ -160,7 +160,7 @@ const SINGLE_LINE_FIELDS = new Set([
 const SINGLE_LINE_MAX_LENGTH = 255
 
 /** Returns whether a suggestion for this field is edited in a single-line field. */
-export const isSingleLine = (field: string, maxLength: number) =>
+export const isSingleLineField = (field: string, maxLength: number) =>
   maxLength <= SINGLE_LINE_MAX_LENGTH || SINGLE_LINE_FIELDS.has(field)
 
 /**

@@ -11,7 +11,7 @@ import {
   isSuggestionStale,
   NO_SOURCE,
   SETUP_QUESTIONS,
-  createStartBody,
+  getSetupRequestBody,
   type GuidedSetupRun,
 } from './run.ts'
 
@@ -27,7 +27,12 @@ test.each([
 test('the guided setup only sends the data of the selected source', () => {
   const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
   const createBody = (source: typeof NO_SOURCE.source) =>
-    createStartBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
+    getSetupRequestBody(
+      'profile',
+      0,
+      { ...values, source },
+      { bio: null, title: 'Roofer', on: true },
+    )
   expect(createBody('questions')).toMatchObject({
     company_id: null,
     text: `${SETUP_QUESTIONS[1]}: Sailing`,

@@ -2,7 +2,7 @@ import { createClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, record, text, textId, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path, parseWebsiteUrl } from '../../lib/urls.ts'
-import { addEntry } from '../profile/people/people.ts'
+import { addPersonEntry } from '../profile/people/people.ts'
 import { buildSetupContext, toText, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
@@ -37,7 +37,7 @@ const readRun = record({
 
 export type GuidedSetupRun = Read<typeof readRun>
 
-export const isRunning = ({ status }: GuidedSetupRun) =>
+export const isSetupRunning = ({ status }: GuidedSetupRun) =>
   ['pending', 'collecting', 'working'].includes(status)
 
 const request = createClient({
@@ -113,7 +113,7 @@ export function extractUrls(website: string): string[] {
   return [...new Set(urls)]
 }
 
-export function createStartBody(
+export function getSetupRequestBody(
   target: SetupTarget,
   companyId: number | null,
   values: SourceValues,
@@ -143,13 +143,13 @@ export function createStartBody(
   }
 }
 
-export async function startSetupRun(json: ReturnType<typeof createStartBody>) {
+export async function startSetupRun(json: ReturnType<typeof getSetupRequestBody>) {
   const { run } = await once.add('', { json, read: readResponse })
   if (!run) throw new Error('The review could not be started. Please try again.')
   return run
 }
 
-export const discardRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
+export const discardSetupRun = (id: string) => request(path`/${id}`, { method: 'DELETE' })
 
 export async function prepareProductsCsv(id: string, rows: readonly object[]): Promise<string> {
   const response = await request(path`/${id}/products-csv`, {
@@ -162,8 +162,8 @@ export async function prepareProductsCsv(id: string, rows: readonly object[]): P
 }
 
 /** Saves the suggestion in People & Dates. */
-export const saveFact = (values: Readonly<Record<string, string>>) =>
-  addEntry(
+export const savePersonalFact = (values: Readonly<Record<string, string>>) =>
+  addPersonEntry(
     { ...values, recurs_annually: values['recurs_annually'] === '1' },
     'Review this entry in People & Dates before saving.',
   )

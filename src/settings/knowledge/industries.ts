@@ -42,7 +42,11 @@ export const loadSpecialties = (industry: string, signal?: AbortSignal) =>
     read: list(readSpecialty),
   })
 
-export const loadSuggestions = (industry: string, specialty: string | null, signal?: AbortSignal) =>
+export const loadIndustrySuggestions = (
+  industry: string,
+  specialty: string | null,
+  signal?: AbortSignal,
+) =>
   request(path`/api/account-settings/industry-suggestions/${industry}`, {
     signal,
     query: { specialty },

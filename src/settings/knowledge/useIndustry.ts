@@ -6,7 +6,7 @@ import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useSettingsEdits.ts'
 import {
   loadSpecialties,
-  loadSuggestions,
+  loadIndustrySuggestions,
   NO_SUGGESTIONS,
   type Specialty,
   type Suggestions,
@@ -80,7 +80,7 @@ export function useIndustry(
   function updateSuggestions(request: SuggestionRequest) {
     const isCurrent = suggestionRequests.start()
     const { industryKey, specialty } = request
-    loadSuggestions(industryKey, specialty).then(
+    loadIndustrySuggestions(industryKey, specialty).then(
       (loadedSuggestions) => {
         if (!isCurrent()) return
         setSuggestions(loadedSuggestions)

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, EditDialog, Hint, SelectField, TextField } from '../../kit/ui/index.ts'
-import { ContentField } from './ContentField.tsx'
+import { MemoryContentField } from './MemoryContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
 import { MEMORY_CATEGORIES, buildMemoryKey, needsCustomKey, NO_CATEGORY } from './memoryKeys.ts'
 
@@ -117,7 +117,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
           />
         </AnimatedCollapse>
       </div>
-      <ContentField
+      <MemoryContentField
         label="Knowledge Content"
         rows={5}
         placeholder="Enter the knowledge content that Quorvin should remember... or tap the mic to speak it."

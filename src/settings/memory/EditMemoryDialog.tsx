@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
 import { EditDialog, SelectField, TextField } from '../../kit/ui/index.ts'
-import { ContentField } from './ContentField.tsx'
+import { MemoryContentField } from './MemoryContentField.tsx'
 import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
 
 interface EditMemoryDialogProps {
@@ -54,7 +54,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
       onClose={onClose}
     >
       <TextField label="Key" {...field('memory_key')} field="editKey" />
-      <ContentField
+      <MemoryContentField
         label="Content"
         rows={6}
         onBusy={setSpeaking}

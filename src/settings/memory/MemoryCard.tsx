@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { Selection } from '../../kit/data/index.ts'
 import { renderIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, Card, Hint, IconButton, SelectBox } from '../../kit/ui/index.ts'
-import { formatMoment } from '../../lib/time.ts'
+import { formatDateTime } from '../../lib/time.ts'
 import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
 import { parseMemoryKey } from './memoryKeys.ts'
 
@@ -85,7 +85,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
           `#${id}`,
           `Owner: ${memory.owner_name || 'System'}`,
           `Thread: ${memory.thread_id ? `#${memory.thread_id}` : 'Global'}`,
-          formatMoment(memory.updated_at),
+          formatDateTime(memory.updated_at),
         ]
           .filter(Boolean)
           .join(' · ')}

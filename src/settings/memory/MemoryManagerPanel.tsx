@@ -20,10 +20,10 @@ import {
 import { formatCount, plural } from '../../lib/text.ts'
 import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
 import { EditMemoryDialog } from './EditMemoryDialog.tsx'
-import { FilterForm } from './FilterForm.tsx'
+import { MemoryFilterForm } from './MemoryFilterForm.tsx'
 import {
   AUDIENCES,
-  changeAudience,
+  changeMemoryAudience,
   deleteMemories,
   ACCESS_DENIED,
   loadMemories,
@@ -92,7 +92,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
     )
   const changeSelectedAudience = () =>
     action.run('audience', countLabel, async () => {
-      await changeAudience(selectedIds, audience)
+      await changeMemoryAudience(selectedIds, audience)
       selection.clear()
       setAudience('')
       await handleSuccess(`Updated audience to ${audience} for ${countLabel}.`)
@@ -149,7 +149,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             isSecondary
             family="pf"
           >
-            <FilterForm
+            <MemoryFilterForm
               loadedPage={loadedPage}
               appliedFilters={filters}
               isOutdated={list.outdated}

@@ -85,7 +85,7 @@ export const deleteMemories = (ids: readonly number[]) =>
     fallback: ids.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
   })
 
-export const changeAudience = (ids: readonly number[], audience: string) =>
+export const changeMemoryAudience = (ids: readonly number[], audience: string) =>
   request('/audience', {
     method: 'POST',
     json: { ids, audience },

@@ -128,7 +128,10 @@ const createSlug = (text: string) =>
     60,
   )
 
-/** The subject of a key keeps its capital letters, unlike the attribute. */
+/**
+ * Converts a memory's subject for use in its key. The subject keeps its capital letters, unlike the
+ * attribute.
+ */
 export const memorySubjectSlug = createSlug
 const memoryAttributeSlug = (text: string) => createSlug(text.toLowerCase())
 

@@ -7,7 +7,7 @@ import {
   confirmAction,
   FieldGrid,
   FieldGroup,
-  ListField,
+  CommaSeparatedField,
   RangeField,
   Section,
   SelectField,
@@ -24,7 +24,7 @@ import {
   EXPLANATION_STYLES,
   matchFlavorPreset,
   METAPHOR_STYLES,
-  personaAvatarPath,
+  getPersonaAvatarPath,
   PRONOUNS,
   REACTIONS,
   THINKING_STYLES,
@@ -32,7 +32,7 @@ import {
   type PersonaOptionLists,
 } from './customPersona.ts'
 import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
-import { Portrait, type PersonaActions } from './PersonaCard.tsx'
+import { PersonaPortrait, type PersonaActions } from './PersonaCard.tsx'
 import { PersonaNameSelect } from './PersonaNameSelect.tsx'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
 
@@ -76,7 +76,10 @@ export const CustomPersonaEditor = memo(function CustomPersonaEditor(
       aria-label="Custom persona"
     >
       <header>
-        <Portrait imagePath={personaAvatarPath(persona.avatar)} name="Custom persona avatar" />
+        <PersonaPortrait
+          imagePath={getPersonaAvatarPath(persona.avatar)}
+          name="Custom persona avatar"
+        />
         <div>
           <h3>
             {name} <Badge>Custom persona</Badge>
@@ -299,7 +302,7 @@ const CommunicationFields = ({ persona, change }: PartProps) => (
       Qualities and description add personality texture. Your selected role, interaction feel,
       sliders, and communication choices remain authoritative if any wording conflicts.
     </p>
-    <ListField
+    <CommaSeparatedField
       label="Personality qualities (up to five)"
       limit={5}
       rows={2}
@@ -359,7 +362,7 @@ const ReactionFields = ({ persona, change }: PartProps) => (
       choices, or reactions.
     </p>
     {LISTS.map(([field, label, limit]) => (
-      <ListField
+      <CommaSeparatedField
         key={field}
         label={label}
         limit={limit}
@@ -384,7 +387,7 @@ const ReactionFields = ({ persona, change }: PartProps) => (
       value={persona.cultural_references}
       onChange={(text) => change({ cultural_references: text || null })}
     />
-    <ListField
+    <CommaSeparatedField
       label="Signature phrases (optional; used sparingly; up to eight)"
       limit={8}
       rows={2}

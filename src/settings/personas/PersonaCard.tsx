@@ -34,7 +34,7 @@ export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
       data-persona={id}
       selected={selected}
       onOpen={() => actions.select(id)}
-      startContent={<Portrait imagePath={persona.avatar} name={name} />}
+      startContent={<PersonaPortrait imagePath={persona.avatar} name={name} />}
       title={name}
       endContent={
         <>
@@ -94,7 +94,7 @@ const BulletList = ({ title, points }: { title: string; points: readonly string[
 )
 
 /** Image of a persona. Renders nothing if the image can't be loaded. */
-export function Portrait({ imagePath, name }: { imagePath: string; name: string }) {
+export function PersonaPortrait({ imagePath, name }: { imagePath: string; name: string }) {
   const [brokenUrl, setBrokenUrl] = useState('')
   const url = resolveAssetUrl(imagePath)
   if (brokenUrl === url) return null

@@ -150,7 +150,7 @@ export const AVATARS = [
 ]
 
 /** Returns the URL path of a predefined avatar. */
-export const personaAvatarPath = (key: string): string =>
+export const getPersonaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
 /**

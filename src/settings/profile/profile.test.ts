@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   emailAssistantDurationChoice,
   getProfileFields,
-  getSaveBody,
+  getProfileRequestBody,
   getSavedRecord,
   getInitialTab,
 } from './profile.ts'
@@ -20,7 +20,7 @@ const RECORD = {
 }
 
 test('saving the profile sends the whole record, and only changes edited fields', () => {
-  const body = getSaveBody(RECORD, { preferred_name: 'May' }, NO_PASSWORDS)
+  const body = getProfileRequestBody(RECORD, { preferred_name: 'May' }, NO_PASSWORDS)
   expect(body).toMatchObject({
     name: 'Maya',
     preferred_name: 'May',
@@ -34,7 +34,7 @@ test('saving the profile sends the whole record, and only changes edited fields'
     Object.keys(body).filter((name) => /imap|provider|password|reason|duration/.test(name)),
   ).toEqual([])
   expect(
-    getSaveBody({ feature_updates_enabled: false }, {}, { current: 'a', next: '' }),
+    getProfileRequestBody({ feature_updates_enabled: false }, {}, { current: 'a', next: '' }),
   ).toMatchObject({
     feature_updates_enabled: 0,
     current_password: 'a',
@@ -43,7 +43,7 @@ test('saving the profile sends the whole record, and only changes edited fields'
 
 test('saving any change of the profile also sends the reason and duration of an active Email Assistant', () => {
   const active = { email_assistant_active: 1, email_assistant_status: 'At the dentist' }
-  const body = getSaveBody(active, { name: 'Maya' }, NO_PASSWORDS)
+  const body = getProfileRequestBody(active, { name: 'Maya' }, NO_PASSWORDS)
   expect(body).toMatchObject({
     email_assistant_reason: 'custom',
     email_assistant_custom_reason: 'At the dentist',

@@ -155,7 +155,7 @@ export interface Passwords {
 }
 
 /** Returns the request body for saving the profile: the latest record with the user's changes. */
-export function getSaveBody(
+export function getProfileRequestBody(
   record: ProfileRecord,
   edits: Partial<ProfileFields>,
   passwords: Passwords,
@@ -253,7 +253,7 @@ export const PROFILE_TABS = [
 
 export type ProfileTab = (typeof PROFILE_TABS)[number]['value']
 
-export const getTabs = (role: Role) =>
+export const getProfileTabs = (role: Role) =>
   PROFILE_TABS.filter((tab) => role !== 'client' || !('notForClients' in tab))
 
 /**
@@ -265,6 +265,6 @@ export function getInitialTab(
   requestedTab: string,
   section: string | null,
 ): ProfileTab {
-  const tab = getTabs(role).find(({ value }) => value === (section ? 'email' : requestedTab))
+  const tab = getProfileTabs(role).find(({ value }) => value === (section ? 'email' : requestedTab))
   return tab?.value ?? 'profile'
 }

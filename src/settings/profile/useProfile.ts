@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
-import { useFlash, useForm, useLoad } from '../../kit/data/index.ts'
+import { useFlashMessage, useForm, useLoad } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { flag } from '../../lib/read.ts'
 import {
   getProfileFields,
   loadProfile,
-  getSaveBody,
+  getProfileRequestBody,
   getSavedRecord,
   saveProfile,
   type Passwords,
@@ -38,7 +38,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
   // which must not count as an unsaved change.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
-  const [successMessage, showSuccess] = useFlash(3000)
+  const [successMessage, showSuccess] = useFlashMessage(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
   const form = useForm<ProfileFields>(savedFields, async (typed, changed) => {
@@ -59,7 +59,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
         }
       : changed
     setSentPasswords(passwords)
-    const response = await saveProfile(getSaveBody(latest, edits, passwords))
+    const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
     const newRecord = getSavedRecord(latest, edits)
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => newRecord)

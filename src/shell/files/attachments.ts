@@ -2,7 +2,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 
 let pending: File[] = []
 
-/** Keeps files until the composer is ready to take them. */
+/** Passes files to the composer. They are kept until the composer is ready to take them. */
 export function queueNativeAttachments(files: File[]): void {
   if (files.length === 0) return
   pending.push(...files)

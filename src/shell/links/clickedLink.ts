@@ -30,7 +30,8 @@ export function getLinkTarget(href: string, platform: Platform): 'app' | 'websit
   if (!url) return 'web view'
   if (isChatPage(url)) return 'app'
   if (url.origin !== webOrigin) return url.protocol === 'https:' ? 'website' : 'web view'
-  // The web view only has the app's own page. Any other path would just restart the app.
+  // Open all other paths in the in-app browser. The web view only has the app's own page, so they
+  // would just restart the app.
   if (isRootRelative(href) && url.pathname !== '/') return 'website'
   const outside = [...(platform === 'android' ? OUTSIDE_ON_ANDROID : []), ...OUTSIDE_PATHS]
   return outside.some((path) => url.pathname.startsWith(path)) ? 'website' : 'web view'

@@ -11,7 +11,7 @@ export function parseAppUrl(
 ): { host: string; path: string } | null {
   const url = parseUrl(text)
   if (url?.protocol !== 'quorvin:') return null
-  // In older Android web views, URLs with an unknown scheme have no host.
+  // In older Android web views, URLs with an unknown scheme have no host, so read it from the path.
   const parts = platform === 'android' && !url.host && /^\/\/([^/]+)(.*)$/.exec(url.pathname)
   return parts
     ? { host: parts[1] ?? '', path: parts[2] ?? '' }

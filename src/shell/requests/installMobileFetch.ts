@@ -6,8 +6,8 @@ import { nativeFetch } from './nativeFetch.ts'
 import { getServiceTarget } from './serviceTarget.ts'
 
 /**
- * The web app sends its requests as if the page came from the service. This redirects them to the
- * service, with the session's token instead of cookies.
+ * Sends the web app's requests to the service, with the session's token instead of cookies. The web
+ * app itself sends them as if its page came from the service.
  */
 export function installMobileFetch(): void {
   window.fetch = async (input, options = {}) => {

@@ -18,7 +18,7 @@ const MESSAGES = {
 let currentNotice: { notice: HTMLElement; remove: () => void } | null = null
 
 export function showConnectionNotice(isOffline: boolean): void {
-  currentNotice ??= addNotice()
+  currentNotice ??= renderNotice()
   const { notice } = currentNotice
   const [title, text] = MESSAGES[isOffline ? 'offline' : 'unreachable']
   notice.querySelector('strong')!.textContent = title
@@ -31,7 +31,7 @@ export function hideConnectionNotice(): void {
   currentNotice = null
 }
 
-function addNotice() {
+function renderNotice() {
   const notice = createElement(
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },

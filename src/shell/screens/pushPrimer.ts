@@ -1,4 +1,4 @@
-import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
+import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
 import { enablePush, canAskPermission } from '../push.ts'
@@ -35,7 +35,7 @@ function createPushPrimer(): HTMLElement {
     enable,
     close,
   )
-  const stopPositioning = stayAboveComposer(primer)
+  const stopPositioning = keepNoticeAboveComposer(primer)
 
   function closePrimer() {
     stopPositioning()

@@ -32,7 +32,7 @@ export function showSignIn(message = ''): void {
   renderScreen(createSignInScreen({ message }))
 }
 
-/** Shown while the service is checking the sign-in. */
+/** Shows a progress message on the sign-in screen while the service is checking the sign-in. */
 export function showSigningIn(): void {
   if (!shell.isAppLoaded) renderScreen(createSignInScreen({ wait: 'Signing in…' }))
 }
@@ -51,7 +51,7 @@ export function showSigningOut(): void {
 
 function renderScreen(screen: HTMLElement): void {
   document.documentElement.removeAttribute('data-qv-native-view')
-  // The theme belongs to an account, but no one is signed in here.
+  // Remove the theme, because it belongs to an account and no one is signed in here.
   removeTheme()
   const root = document.getElementById('root')
   const hadFocus = root?.contains(document.activeElement)
@@ -59,7 +59,9 @@ function renderScreen(screen: HTMLElement): void {
   if (hadFocus) document.getElementById(BUTTON.id)?.focus()
 }
 
-/** If `wait` is set, the button shows this label and can't be clicked. */
+/**
+ * Creates the sign-in screen. If `wait` is set, its button shows this label and can't be clicked.
+ */
 function createSignInScreen({ message = '', wait: waitingLabel = '' }): HTMLElement {
   const texts = device.platform === 'android' ? TEXTS.existing : TEXTS.anyone
   return createElement(
@@ -104,8 +106,8 @@ const createWaitingButton = (label: string) =>
   createElement('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
 /**
- * Ignores a second click during the sign-in: it would create new secrets, and the first sign-in
- * could no longer be completed.
+ * Creates the button that starts the sign-in. It ignores a second click, which would create new
+ * secrets, so that the first sign-in could no longer be completed.
  */
 const createSignInButton = (label: string) =>
   createAsyncButton(BUTTON, label, () =>
@@ -114,7 +116,10 @@ const createSignInButton = (label: string) =>
     }),
   )
 
-/** Opens the page in the in-app browser, so that the web view keeps the sign-in screen. */
+/**
+ * Creates a link to a legal page. It opens in the in-app browser, so that the web view keeps the
+ * sign-in screen.
+ */
 function createLegalLink(path: string, label: string): HTMLElement {
   const link = createElement('a', { href: webOrigin + path, 'data-legal-path': path }, label)
   link.addEventListener('click', (event) => {

@@ -4,7 +4,7 @@ import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
 import { showSignIn, showSigningIn } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
-import { requestBootstrap } from './bootstrap.ts'
+import { requestSessionData } from './bootstrap.ts'
 import { getAccessToken, getDeviceId } from './identity.ts'
 import { sha256Hex } from './proofKey.ts'
 
@@ -77,7 +77,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
 }
 
 const isSessionValid = () =>
-  requestBootstrap().then(
+  requestSessionData().then(
     ({ ok }) => ok,
     () => false,
   )

@@ -2,7 +2,7 @@ import { changeSession, session, type Bootstrap } from '../../lib/session.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { WAIT_MS } from '../requests/nativeFetch.ts'
 
-export const requestBootstrap = () => mobileFetch('/api/mobile/bootstrap', { waitMs: WAIT_MS })
+export const requestSessionData = () => mobileFetch('/api/mobile/bootstrap', { waitMs: WAIT_MS })
 
 /** Makes the session's data available to the web app. Later values replace earlier ones. */
 export function applySessionData(sessionData: Bootstrap): void {

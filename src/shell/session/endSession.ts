@@ -12,7 +12,8 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 export async function logout(): Promise<void> {
   showSigningOut()
   await notifyServiceOfLogout().catch(() => {})
-  // Even if this fails, the page has to reload, because it is covered by the sign-out screen.
+  // Continue if this fails, because the page is covered by the sign-out screen and has to reload
+  // anyway.
   await device.secrets.remove('access_token').catch(console.error)
   clearStorage()
   // Don't reload the current URL: it may name what this user had open.
@@ -28,7 +29,10 @@ async function notifyServiceOfLogout(): Promise<void> {
 
 type Answer = Record<string, unknown>
 
-/** `scope` is "account" to delete the account of all users, and "user" for this user only. */
+/**
+ * Requests the deletion of the account with all its users if `scope` is "account", or only of this
+ * user if it is "user".
+ */
 export async function deleteAccount(
   password: string,
   reason = '',

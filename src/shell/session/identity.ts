@@ -4,7 +4,9 @@ import { randomToken } from './proofKey.ts'
 
 export const getAccessToken = (): Promise<string | null> => device.secrets.read('access_token')
 
-/** Identifies the device to the service, even after another sign-in. */
+/**
+ * Returns an id that identifies the device to the service. It stays the same after another sign-in.
+ */
 export async function getDeviceId(): Promise<string> {
   const storedId = await device.secrets.read('device_id')
   if (storedId && storedId.length >= 16) return storedId

@@ -12,11 +12,14 @@ const AWAY_MS = 10_000
  */
 const IDLE_MS = 2 * 60_000
 /**
- * Delay before the event fires. A page that wakes up gets several events at once, and the
- * connection needs a moment.
+ * Delay before the event fires, in ms. When a computer wakes up, the page gets several events at
+ * once, and the network connection needs a moment.
  */
 const SETTLE_MS = 500
-/** Maximum delay while the pointer keeps moving. A hovering pen never stops. */
+/**
+ * Maximum delay while the pointer keeps moving, because a pen that hovers over the screen never
+ * stops moving.
+ */
 const MAX_WAIT_MS = 5000
 const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
 
@@ -27,7 +30,7 @@ const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
 export const emitUserReturned: Step = () => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let returnedAt = 0
-  /** Everything that refreshes its data listens for this event. */
+  /** Fires the event for which everything that refreshes its data listens. */
   const emitReturnEvent = () => {
     timer = undefined
     emitAppEvent('quorvin:user-returned')
@@ -84,7 +87,10 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
   const checkIfUserLeft = () => {
     if (document.hidden || !(isNativeShell() || document.hasFocus())) handleLeave()
   }
-  /** Focusing an iframe of the page blurs the window, but the user is still here. */
+  /**
+   * Returns whether an iframe of the page has the focus. This blurs the window, but the user is
+   * still here.
+   */
   const isIframeFocused = () => document.activeElement?.matches('iframe') === true
   const handleBlur = () => {
     // Ignore this event in the phone app: on tablets, another app can be open beside it, and no

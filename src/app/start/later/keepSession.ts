@@ -26,7 +26,7 @@ export const keepSession: Step = () => {
       const { kick_at: endedAt } = await request('/api/heartbeat', {
         signal,
         timeoutMs: 30_000,
-        // The response also tells the service's current time, so it must not come from the cache.
+        // Don't use a cached response, because the service's current time is read from it.
         cache: 'no-store',
       })
       // If the service accepts requests again, the user has signed in again elsewhere.
@@ -50,7 +50,7 @@ export const keepSession: Step = () => {
   }
   return [
     startPoll(checkSession, { everyMs: EVERY_MS, firstRun: 'later', whenHidden: 'run' }),
-    // The poll doesn't run while the computer sleeps.
+    // Check as soon as the user returns, because the poll doesn't run while the computer sleeps.
     onAppEvent('quorvin:user-returned', () => {
       if (Date.now() - askedAt > EVERY_MS) void checkSession()
     }),

@@ -2,6 +2,7 @@ import { setUpDriveAccess } from '../../../files/index.ts'
 import type { Step } from '../steps.ts'
 
 /**
- * Prepares the connection to Google Drive, which isn't needed until the user chooses a file there.
+ * Prepares choosing files from Google Drive. This isn't urgent, so it happens after the page has
+ * loaded.
  */
 export const offerDrive: Step = setUpDriveAccess

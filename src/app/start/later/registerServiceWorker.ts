@@ -5,7 +5,10 @@ import type { Step } from '../steps.ts'
 /** The service worker is served next to the app's page. */
 const WORKER = '/v2/service-worker.js'
 
-/** If the permission request ends sooner than this, the browser didn't show it to the user. */
+/**
+ * If the permission request ends within this time, in ms, the browser has rejected it without
+ * asking the user.
+ */
 const PROMPT_NOT_SHOWN_MS = 1000
 
 /**
@@ -22,10 +25,11 @@ export const registerServiceWorker: Step = () => {
   if (isNativeShell()) return
   const { serviceWorker } = navigator as Partial<Navigator>
   serviceWorker?.register(WORKER).catch(() => {})
-  // Notifications show reminders even while the page is in the background.
+  // Ask for permission to show notifications, so that users see reminders while the page is in the
+  // background.
   const { Notification: Notice } = globalThis as Partial<typeof globalThis>
   if (Notice?.permission === 'default')
-    runWhenNotTyping(() => void requestPermission(Notice).catch(() => {}))
+    runWhenNotTyping(() => void requestNotificationPermission(Notice).catch(() => {}))
 }
 
 /**
@@ -38,10 +42,11 @@ function runWhenNotTyping(callback: () => void) {
   document.addEventListener('focusout', checkAgain, { once: true })
 }
 
-async function requestPermission(Notice: typeof Notification) {
+async function requestNotificationPermission(Notice: typeof Notification) {
   const askedAt = performance.now()
   await Notice.requestPermission()
-  // Don't use the returned value: Safari returns "denied" here even if nothing was decided.
+  // Check the permission itself and not the result of the request, because Safari returns "denied"
+  // even if the user hasn't decided anything.
   if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
   // Some browsers only show the prompt after a click.
   const askAgain = ({ isTrusted, target }: Event) => {
@@ -52,7 +57,10 @@ async function requestPermission(Notice: typeof Notification) {
   window.addEventListener('click', askAgain)
 }
 
-/** Returns whether the click focuses a text field. A label only does that after its click event. */
+/**
+ * Returns whether the click focuses a text field, directly or by its label. A label moves the focus
+ * only after its click event.
+ */
 const focusesTextField = (clickTarget: EventTarget | null) =>
   isTextField(document.activeElement) ||
   (clickTarget instanceof Element && clickTarget.closest('label') !== null)

@@ -4,7 +4,9 @@ import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The visit could not be reported.' })
 
-/** Features of this app that the service can rely on. */
+/**
+ * Features that this version of the app supports. The service only uses those that are listed here.
+ */
 const CAPABILITIES = [
   'feature_greetings_v1',
   'workspace_navigation_v1',
@@ -30,7 +32,8 @@ export const reportVisits: Step = () => {
     reportedOn = today
     const json = { capabilities: CAPABILITIES }
     request('/api/workspace/visit', { method: 'POST', json, read: 'response' }).catch(() => {
-      // The request may fail after midnight, when the new day has already been reported.
+      // Report again after a failure, unless a new day has begun and was already reported in the
+      // meantime.
       if (reportedOn === today) reportedOn = ''
     })
   }

@@ -58,7 +58,10 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
   </span>
 )
 
-/** Loads the recent files. They are cached until any data changes, unless there are none. */
+/**
+ * Loads the user's recent files. They are cached until any data changes. An empty list isn't
+ * cached.
+ */
 function useRecentFiles({ recentFiles, setRecentFiles }: AddMenuPageProps['recentFilesCache']) {
   const [files, setFiles] = useState(recentFiles.length > 0 ? recentFiles : null)
   const [error, setError] = useState('')

@@ -35,7 +35,10 @@ export function useCaptureActions() {
   }
 }
 
-/** Returns no files if the user cancels, or if capturing fails. A failure is shown in an alert. */
+/**
+ * Calls `captureFiles` and returns the photos or documents. Returns no files if the user cancels or
+ * if capturing fails, and shows an alert after a failure.
+ */
 export async function captureOrAlert(
   captureFiles: () => Promise<File[]>,
   errorMessage: string,

@@ -28,8 +28,8 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
           aria-selected={index === selected}
           // Keep focus in the text field.
           onMouseDown={(event) => event.preventDefault()}
-          // `mousemove` instead of `mouseenter`, because a list that opens below a resting pointer
-          // must not change the selection.
+          // Select a person on `mousemove` and not on `mouseenter`, because the list can open below
+          // a pointer that isn't moving.
           onMouseMove={() => {
             if (index !== selected) select(index)
           }}

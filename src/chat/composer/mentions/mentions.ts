@@ -2,7 +2,10 @@ import { RequestError } from '../../../lib/http.ts'
 import { loadPeople, type Person } from '../../../lib/people.ts'
 import { normalizeForSearch } from '../../../lib/text.ts'
 
-/** Returns an empty list if the service responds with an error. Rejects if there is no response. */
+/**
+ * Loads the people who can be mentioned. Returns an empty list if the service responds with an
+ * error. Rejects if there is no response, so that the next mention tries again.
+ */
 export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
   try {
     return await loadPeople(signal)

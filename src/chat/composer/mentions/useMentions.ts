@@ -1,5 +1,5 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
-import { useLayer } from '../../../kit/ui/index.ts'
+import { useEscapeLayer } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
 import { insertMention, loadMentionUsers, findMatchingUsers, getMentionQuery } from './mentions.ts'
 
@@ -43,7 +43,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
 
   const isOpen = matches.length > 0
   const dismissMatches = () => setDismissedText(text)
-  useLayer(isOpen, dismissMatches)
+  useEscapeLayer(isOpen, dismissMatches)
 
   const actions: Record<string, () => void> = {
     Escape: dismissMatches,
@@ -54,7 +54,10 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     },
   }
 
-  /** Handles keys before the text field does, which would send the message or stop the answer. */
+  /**
+   * Handles the keys that control the list of people, such as Enter. The text field must not get
+   * them, because it would send the message or stop the answer.
+   */
   function handleKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement

@@ -56,7 +56,10 @@ export function removeFile(core: ComposerCore, file: File): void {
   core.setState(({ files }) => ({ files: files.filter((other) => other !== file) }))
 }
 
-/** Returns whether the pasted content was attached. If not, the browser inserts it as text. */
+/**
+ * Attaches pasted files, and long texts as a file. Returns false if there is nothing to attach, so
+ * that the browser inserts the pasted text.
+ */
 export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean {
   const { mode, files: attached } = core.getState()
   const isReview = mode === 'review_document'

@@ -34,22 +34,25 @@ export interface ComposerState {
    */
   undo: { original: string; rewritten: string } | null
   /**
-   * The user's draft, while text inserted by the app is in the field. It's restored as soon as that
-   * text is sent.
+   * The user's unsent text, while a text inserted by the app is in the field. It is restored as
+   * soon as the inserted text is sent.
    */
   stashedText: string
-  /** Files and mode of the stashed draft. */
+  /** Files and mode that belong to `stashedText`. */
   stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
   /**
-   * Whether the stashed draft has just been restored. "Send" is ignored for a moment, so that the
-   * second click of a double click doesn't send the draft.
+   * Whether the user's own text has just been restored. "Send" is ignored for a moment, so that the
+   * second click of a double click doesn't send this text, too.
    */
   hasUnstashed: boolean
   notice: string
   /** Whether the user is asked to confirm that their edits of a suggestion will be discarded. */
   isConfirmingRestore: boolean
 
-  /** `hint`, `promptAdded` and `promptAttention` are reset automatically after a few seconds. */
+  /**
+   * Whether certain notices and highlights are displayed. These three flags are reset automatically
+   * after a few seconds.
+   */
   hint: boolean
   promptAdded: boolean
   promptAttention: boolean

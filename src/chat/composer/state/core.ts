@@ -50,7 +50,8 @@ export function createComposerCore(ports: ComposerPorts) {
     pendingImprovement: null as AbortController | null,
     /**
      * The text at the last click on "Send", or when a rejected message returned to the field. Text
-     * typed right after it starts on a new line. Reset after 3 seconds, or with the next change.
+     * that the user types right after it is a new thought, so it starts on a new line. Reset after
+     * 3 seconds, or with the next change.
      */
     lastSubmittedText: '',
     /** Timer that resets `lastSubmittedText`. */

@@ -85,8 +85,8 @@ export function createComposer(ports: ComposerPorts) {
 }
 
 function startComposer(core: ComposerCore): () => void {
-  // If the text field was unmounted while a phone's keyboard was composing a word, `compositionend`
-  // never fired.
+  // Reset the word that a phone's keyboard was composing. If the text field was unmounted at that
+  // time, `compositionend` never fired.
   core.textBeforeComposition = null
   const cleanups = [
     core.subscribe((state, previousState) => {
@@ -140,7 +140,8 @@ function subscribeToConversation(core: ComposerCore): () => void {
     const files = takeConversationFiles(core, chatState)
     core.setState({
       files,
-      // A document review accepts only one file, but several may be attached in this conversation.
+      // Leave the review mode if several files are attached in the new conversation, because a
+      // document review accepts only one.
       mode: mode === 'review_document' && files.length > 1 ? null : mode,
       stashedFiles: null,
       undo: null,

@@ -44,14 +44,14 @@ export async function improvePrompt(core: ComposerCore): Promise<void> {
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
     signal: controller.signal,
     timeoutMs: TIMEOUT_MS,
-  }).then((response) => readSuggestion(response, text), getErrorNotice)
+  }).then((response) => readImprovedPrompt(response, text), getErrorNotice)
   // Ignore the response if the text, files or mode have changed since the request.
   if (core.pendingImprovement !== controller) return
   core.pendingImprovement = null
   core.setState({ isImproving: false, ...change })
 }
 
-function readSuggestion(
+function readImprovedPrompt(
   response: Record<string, unknown>,
   original: string,
 ): Partial<ComposerState> {
@@ -108,7 +108,7 @@ export function cancelImprovement(core: ComposerCore): void {
     core.setState({ isImproving: false, notice: '', isConfirmingRestore: false })
 }
 
-/** Resets the prompt builder after the text was sent. */
+/** Cancels a pending suggestion after the text was sent, and forgets the original text. */
 export function resetPromptBuilder(core: ComposerCore): void {
   cancelImprovement(core)
   core.resetFlags('hint')

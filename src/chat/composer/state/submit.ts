@@ -25,12 +25,12 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
     return queueFollowup(core)
   core.setState({ queuedFollowups: [] })
   const unsentText = getUnsentText(core.getState(), core.chat)
-  // While a follow-up is sent again, another click on "Send" may submit the next one, so check
-  // again.
+  // Resend a follow-up that got no response before sending anything else. Check in a loop, because
+  // the user can submit the next follow-up in the meantime.
   while (shouldResendFollowup(core))
     if (!(await resendUnconfirmedFollowup(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
-  // The user has kept typing in the meantime, so the message isn't finished.
+  // Don't send the message if the user has kept typing in the meantime, because it isn't finished.
   if (text !== submittedText && text.trim() !== unsentText) return
   if (isFollowupMode(core.chat)) return sendFollowup(core)
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
@@ -40,8 +40,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
 }
 
 /**
- * Sends spoken text with the attached files. Typed text stays in the field. Returns null if nothing
- * can be sent now.
+ * Sends spoken text with the attached files. Typed text stays in the field. Returns null if no
+ * message can be sent at the moment.
  */
 export function submitSpokenMessage(
   core: ComposerCore,
@@ -80,8 +80,8 @@ async function sendWithFiles(
 }
 
 /**
- * Makes text that is typed right after `text` start on a new line, because `text` has already been
- * submitted. See `lastSubmittedText`.
+ * Remembers that `text` was submitted. Text that the user types right after it is a new message, so
+ * it starts on a new line. See `lastSubmittedText`.
  */
 function startNextInputOnNewLine(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
@@ -114,8 +114,8 @@ export const restoreUnsentText = (core: ComposerCore, text: string): void =>
   onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
 
 /**
- * Returns undelivered messages to the composer. Text that is already in the field isn't inserted
- * again.
+ * Puts the text and files of undelivered messages back into the composer. Text that is already in
+ * the field isn't inserted again.
  */
 export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
   const { text: typed } = core.getState()
@@ -138,7 +138,8 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { stashedText } = core.getState()
   core.insertedInput = input
-  // The text may be the message that was just sent. Editing it must not start a new line.
+  // The inserted text can be the same as the last sent message. Reset this, so that the user's
+  // edits don't start on a new line.
   core.lastSubmittedText = ''
   replaceText(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashFiles(core, files)
@@ -147,8 +148,8 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
 }
 
 /**
- * Attaches copies of the files, so that they are uploaded again. Their previous upload belongs to
- * the failed message.
+ * Attaches copies of the files, so that they are uploaded again. The previous uploads belong to the
+ * failed message and can't be reused.
  */
 function attachFileCopies(core: ComposerCore, files: readonly File[]): void {
   const { files: attached } = core.getState()
@@ -174,8 +175,8 @@ const hasOnlyText = ({ text, files, mode }: ComposerState): boolean =>
 
 async function sendFollowup(core: ComposerCore): Promise<void> {
   const state = core.getState()
-  // Enter works even before the service reports the request as active. The button for follow-ups
-  // only appears after that.
+  // The button for follow-ups is hidden if there is anything but text, but Enter isn't blocked
+  // then, so check this again.
   if (!hasOnlyText(state)) return
   resetPromptBuilder(core)
   await awaitFollowupResult(core, core.chat.followups.send(state.text.trim()))
@@ -255,7 +256,7 @@ function clearSentInput(core: ComposerCore): void {
 
 /**
  * Whether a follow-up that got no response has to be sent again before anything else. If its text
- * is part of the stashed draft, this waits until the current message is sent.
+ * isn't in the field, but in the stashed draft, this waits until the current message has been sent.
  */
 function shouldResendFollowup(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()
@@ -287,8 +288,8 @@ function removeDeliveredText(core: ComposerCore): void {
     if (!isNotBlank(rest)) clearSentInput(core)
     return
   }
-  // If the app has replaced the user's text in the meantime, the delivered follow-up is part of the
-  // stashed draft. Remove it there, too, so that it isn't restored.
+  // If the app has replaced the text in the field in the meantime, the user's own text was stashed,
+  // including the delivered follow-up. Remove the follow-up there, too, so that it isn't restored.
   const { undo, stashedText } = core.getState()
   const removeDeliveredPart = (text: string) => splitAround(text, deliveredText)?.join('') ?? text
   const original = removeDeliveredPart(undo?.original ?? '')
@@ -306,7 +307,10 @@ function splitAround(text: string, part: string): [string, string] | null {
   return isWholeMatch ? [before, after.trimStart()] : null
 }
 
-/** Inserts or sends an entry of the prompt library. */
+/**
+ * Inserts an entry of the prompt library into the composer, or sends it immediately, depending on
+ * its mode.
+ */
 export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Promise<void> {
   const { prompt, mode } = entry
   if (isChatBusy(core)) return

@@ -4,8 +4,8 @@ import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
 
 /**
- * How long "Send" is ignored after a draft was restored. The second click of a double click was
- * meant for the text that was just sent.
+ * How long "Send" is ignored after the user's draft was restored, in ms. The second click of a
+ * double click was meant for the text that was just sent, and not for the draft.
  */
 const DOUBLE_CLICK_MS = 500
 

@@ -39,7 +39,10 @@ const NOISE_PHRASES = [
 ]
 const DETAIL_FIELDS = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
 
-/** Whether the event is technical noise: a known phrase without any details. */
+/**
+ * Whether a progress event is too technical to be displayed: it contains a known phrase, and no
+ * details.
+ */
 export function isTechnicalNoise(event: Fields): boolean {
   const status = toText(event['status']).trim().toLowerCase()
   return (

@@ -96,7 +96,7 @@ const STREAM_HANDLERS: EventHandlers = {
     turn.answer.replace(content)
     if (!pacer.hasBegun()) pacer.push(content)
     else {
-      // The text that was already read aloud was wrong, so stop.
+      // The received text was replaced, so stop reading the old text aloud.
       pacer.cancel()
       conversation.ports.voice.stop()
     }

@@ -12,7 +12,10 @@ export interface StreamPacer {
   hasBegun(): boolean
 }
 
-/** Passes the text of a spoken answer on in small chunks, as long as `isActive` returns true. */
+/**
+ * Passes the text of a spoken answer to `onChunk` in small chunks, as long as `isActive` returns
+ * true.
+ */
 export function createStreamPacer(
   onChunk: (text: string, isLast: boolean) => void,
   isActive: () => boolean,

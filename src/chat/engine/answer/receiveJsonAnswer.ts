@@ -13,7 +13,7 @@ export async function receiveJsonAnswer(context: AnswerContext, response: Respon
   if (isFields(reply['tool_meta']))
     turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
   applyUiEvents(reply['ui_events'], context)
-  trackMedia(reply, context)
+  trackQueuedMedia(reply, context)
 
   turn.isAnsweredByPerson = Boolean(reply['human_message'])
   if (turn.isAnsweredByPerson) return voice.stop()
@@ -25,10 +25,10 @@ export async function receiveJsonAnswer(context: AnswerContext, response: Respon
 }
 
 /**
- * Tracks an image or video that follows later. Web research is skipped, because it has its own
- * event.
+ * Tracks an image or video that the service is still creating and sends later. Web research is
+ * skipped, because it has its own event.
  */
-function trackMedia(reply: Fields, context: AnswerContext): void {
+function trackQueuedMedia(reply: Fields, context: AnswerContext): void {
   const { status, operation_uuid, thread_id, ui_events } = reply
   const isResearch = toList<Fields>(ui_events).some(
     (event) => event?.['type'] === 'web_research_background_queued',

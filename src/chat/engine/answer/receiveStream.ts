@@ -6,8 +6,8 @@ import { IncompleteStreamError } from '../sending/failure.ts'
 import { showAnswer } from './steps.ts'
 
 /**
- * How long to wait for the connection to close after a complete answer, because metadata may
- * follow.
+ * How long to wait for the connection to close after a complete answer, in ms. Metadata can follow
+ * the answer until then.
  */
 const CLOSE_TIMEOUT_MS = 2000
 /** How long the stream may stay silent after the service has finished the request. */
@@ -59,8 +59,8 @@ async function readEvents(
 }
 
 /**
- * Replaces the result of a read if the connection has failed or timed out, so that the stream is
- * treated as closed. Only `[DONE]` shows whether the answer is complete.
+ * Result that stands for the end of the stream if reading has failed or timed out. Only the event
+ * `[DONE]` shows whether the answer is complete.
  */
 const STREAM_END = { done: true, value: undefined } as const
 

@@ -4,8 +4,8 @@ import type { Fields } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**
- * Whether the event reports that the assistant starts to answer in a shared conversation, where
- * people may answer instead.
+ * Whether the event reports that the assistant is going to answer. In a shared conversation, people
+ * may answer instead.
  */
 export const isAssistantParticipating = ({ step_id }: Fields) =>
   step_id === 'team-participation-answer'

@@ -23,7 +23,8 @@ const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
  * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
- * `isExpected` is false, this gives up as soon as the history doesn't contain the user's message.
+ * `isExpected` is false, the service may not have received the message, so this stops as soon as
+ * the history doesn't contain it.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,

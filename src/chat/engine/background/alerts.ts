@@ -20,8 +20,8 @@ export function startAlertPolling(conversation: Conversation): () => void {
       json: { thread_id: threadId },
       signal,
     })
-    // The service returns these messages only once. If the user has sent a message in the meantime,
-    // display them after its answer.
+    // The service returns these messages only once, so they must not be discarded. If the user has
+    // sent a message in the meantime, display them after its answer.
     if (!(await waitForState(conversation, (state) => !state.isSending))) return
     await receiveMessages(
       conversation,

@@ -17,7 +17,7 @@ import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 const MORE_MS = 100
 const ACTIVE_MS = 2000
 const IDLE_MS = 15_000
-/** How long to poll at the rate for active reviews after a sign that one may be active. */
+/** How long to poll as often as during a review if one may have started, in ms. */
 const LIKELY_MS = 15_000
 /** Base delay after an error. It doubles with each further error, up to `MAX_DELAY_MS`. */
 const FAILED_MS = 1000
@@ -52,7 +52,8 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
         if (updates.isActive) likelyUntil = Date.now() + LIKELY_MS
         delayMs = updates.hasMore ? MORE_MS : Date.now() < likelyUntil ? ACTIVE_MS : IDLE_MS
       } catch (failure) {
-        // The user has no access to this conversation, so further requests would fail, too.
+        // Stop polling if the user has no access to this conversation, because further requests
+        // would fail, too.
         if (!(failure instanceof RequestError && [401, 403].includes(failure.status))) throw failure
         stopPolling()
       }
@@ -91,7 +92,7 @@ function listenToWindow(name: 'focus' | 'online', listener: () => void): () => v
   return () => window.removeEventListener(name, listener)
 }
 
-/** Reads new results from a response. Throws an error if a single message is invalid. */
+/** Reads new review results from a response. Throws an error if any of its messages is invalid. */
 function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
   const { thread_id, messages, after_id: after } = response
   const isValid =

@@ -11,7 +11,10 @@ import type { UpdateCheck } from './pollForUpdates.ts'
 import { findOpenThread } from '../findOpenThread.ts'
 import type { ChatMessage } from '../records.ts'
 
-/** Checks for messages from other people, and for answers that this page no longer waits for. */
+/**
+ * Creates a check for messages from other people, and for answers that arrive after this page has
+ * stopped waiting for them.
+ */
 export function createNewMessageCheck(conversation: Conversation, startNew: () => void) {
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
@@ -51,8 +54,9 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
         signal,
       })
       if (signal.aborted || getState().isSending) return
-      // Messages written before this page's last answer are missing in the response, which only
-      // contains newer ones.
+      // Reload all messages if this page has received an answer since the last check. The response
+      // only contains messages that are newer than this answer, so earlier ones from other people
+      // would be missing.
       const hasNewerTurn =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
@@ -65,7 +69,8 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
     } catch (error) {
       if (signal.aborted || !(error instanceof RequestError)) return
       if (error.status !== 403 && error.status !== 404) return
-      // Also moves undelivered messages to the next new conversation.
+      // Shows that the conversation no longer exists or isn't shared anymore. Undelivered messages
+      // move to the next new conversation.
       markConversationGone(conversation)
       if (error.status === 404) return
       startNew()
@@ -95,8 +100,8 @@ function canOthersWrite(conversation: Conversation): boolean {
 const AWAY_MS = 10_000
 
 /**
- * Whether an answer may still arrive that this page no longer waits for, for example after a
- * reload.
+ * Whether the service may still add an answer that this page no longer waits for, for example
+ * because it was reloaded.
  */
 function canAnswerStillArrive({ getState }: Conversation): boolean {
   const { messages } = getState()

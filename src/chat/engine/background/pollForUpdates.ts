@@ -3,7 +3,7 @@ import type { Conversation } from '../conversation.ts'
 import { getVisitKey } from '../findOpenThread.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
-/** The open conversation at the time of a check. */
+/** Context of one check for updates in the open conversation. */
 export interface CheckContext {
   threadId: number
   /** Aborted when the user leaves the conversation. */

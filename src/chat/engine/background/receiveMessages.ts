@@ -6,8 +6,8 @@ import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitForState } from '../findOpenThread.ts'
 
 /**
- * Adds messages that the user is waiting for or has to know about. The message list scrolls to
- * them.
+ * Adds important messages to the conversation, such as a result that the user is waiting for. The
+ * message list scrolls to them.
  */
 export async function receiveMessages(
   conversation: Conversation,

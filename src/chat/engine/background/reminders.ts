@@ -45,7 +45,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
     for (const presentation of presentations) {
       if (signal.aborted) return
       if (presentation.kind === 'due') presentation.reminders.forEach(showNotification)
-      void confirmDelivery(presentation, signal)
+      void confirmReminderDelivery(presentation, signal)
     }
   }
 
@@ -62,7 +62,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
         tag: `reminder-${key}`,
       })
     } catch {
-      // On phones, only service workers can show notifications.
+      // Ignore the error: on phones, only service workers can show notifications.
     }
   }
 
@@ -74,7 +74,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
 }
 
 /** Confirms the delivery of reminders. The service returns unconfirmed ones again. */
-async function confirmDelivery(
+async function confirmReminderDelivery(
   { kind, reminders }: Presentation,
   signal: AbortSignal,
 ): Promise<void> {

@@ -31,7 +31,9 @@ const SAVE_FAILED = 'The research PDF could not be saved.'
 
 export type Research = ReturnType<typeof createResearchTracker>
 
-/** Deep research: all runs, the one displayed in the panel, and the user's actions. */
+/**
+ * Manages deep research: all runs, the one that is displayed in the panel, and the user's actions.
+ */
 export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const { getState, setState, subscribe } = createStore<ResearchState>(() => NO_RESEARCH)
@@ -63,7 +65,10 @@ export function createResearchTracker(conversation: Conversation) {
     setState({ selectedId, selectedRun })
   }
   const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
-  /** Panels that open automatically must not cover the text field, where the user may be typing. */
+  /**
+   * Opens the panel automatically, unless it would cover the text field, where the user may be
+   * typing.
+   */
   const openPanelIfRoom = () => {
     if (!ports.isNarrow()) openPanel()
   }
@@ -167,7 +172,8 @@ export function createResearchTracker(conversation: Conversation) {
     )
     for (const operation of unlisted) threadIdsByRun.delete(operation)
 
-    // A run that was queued after the request isn't included in the response.
+    // Keep runs that were queued after this request was sent, because the response doesn't include
+    // them.
     const wasQueuedSinceRequest = (run: DeepResearchStatus) =>
       threadIdsByRun.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
@@ -229,8 +235,8 @@ export function createResearchTracker(conversation: Conversation) {
     },
 
     /**
-     * Called when the history contains the report. A run that is displayed as running is kept, so
-     * that the next check loads its final status.
+     * Stops tracking a run, because the history contains its report. If the run is still displayed
+     * as running, it is kept until the next check has loaded its final status.
      */
     forget(operation: string) {
       if (!isRunUnfinished(operation)) threadIdsByRun.delete(operation)

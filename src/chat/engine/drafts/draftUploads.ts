@@ -22,8 +22,8 @@ export interface DraftUpload {
   /** ID of the stored file. */
   id: number | null
   /**
-   * Whether the service can only use a limited preview of the file, because it can't read selected
-   * parts of it.
+   * Whether the service can only use a limited preview of the file to answer questions, because it
+   * can't look up single passages in it.
    */
   hasLimitedPreview: boolean
   error: string | null
@@ -110,10 +110,13 @@ export function retryDraftUpload(file: File, model?: string): void {
     .then((found) => (found ? undefined : uploadWithRetries(entry, model)))
 }
 
-/** Hands the uploads over to a message, so that clearing the composer doesn't cancel them. */
+/** Marks the uploads as part of a message, so that clearing the composer doesn't cancel them. */
 export const retainDraftUploads = (files: readonly File[]): void => setInMessage(files, true)
 
-/** Returns the uploads to the composer after the message was rejected. */
+/**
+ * Marks the uploads as no longer part of a message after it was rejected. Users can cancel and
+ * retry them again.
+ */
 export const releaseDraftUploads = (files: readonly File[]): void => setInMessage(files, false)
 
 function setInMessage(files: readonly File[], isInMessage: boolean): void {

@@ -22,7 +22,10 @@ const MIN_BYTES_PER_SECOND = 30_000
 
 const request = createClient({ fallback: 'The file could not be uploaded.', xhr: true })
 
-/** Returns the service's response. Rejects if there is none, or if it's an error. */
+/**
+ * Uploads a file and returns the service's response. Rejects if there is no response, or if it's an
+ * error.
+ */
 export async function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unknown> {
   const { token, model, signal, onProgress } = transfer
   const form = new FormData()

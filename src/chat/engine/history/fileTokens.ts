@@ -1,6 +1,9 @@
 const TOKEN = /#FILE_ID:(\d+)#/g
 
-/** Notes that the service adds to the text of messages with files. */
+/**
+ * Patterns of the notes that the service adds to the text of messages with files. They are removed
+ * before the message is displayed.
+ */
 const NOTES: readonly RegExp[] = [
   TOKEN,
   /\[IMAGE ATTACHED: [^\]]*\]/g,

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../createChatEngine.ts'
 import {
   createAnswerStream,
-  fakeTabStorage,
+  stubSessionStorage,
   recordAlerts,
   resolveAfter,
   advanceTimers,
@@ -185,7 +185,7 @@ test('a history with empty fields and invalid records can be read', async () => 
 })
 
 test('a page reload opens the same conversation again, unless a new one was started', async () => {
-  const kept = fakeTabStorage()
+  const kept = stubSessionStorage()
   context.service.on('send', () => ({ response: 'Hi.' }))
   const chat = createChatEngine()
   await Promise.all([chat.send({ text: 'Hello' }).done, advanceTimers(100)])

@@ -12,7 +12,7 @@ import { toFields, parseId } from '../../../lib/read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import { showTitle, getThreadTitle, getMessagesWithTitle } from './title.ts'
+import { showThreadTitle, getThreadTitle, getMessagesWithTitle } from './title.ts'
 import { insertUnsentMessages, keepLocalIds, keepLocalMessages } from './mergeLocal.ts'
 
 /**
@@ -88,7 +88,10 @@ export async function reloadHistory(
   return isLoadCurrent()
 }
 
-/** Displays what has happened to messages that were still being sent when the user left. */
+/**
+ * Updates the status of messages that were still being sent when the user left the conversation or
+ * reloaded the page.
+ */
 export async function showUnsentMessages(
   conversation: Conversation,
   threadId: number,
@@ -107,8 +110,8 @@ export async function showUnsentMessages(
     return true
   }
   const isIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
-  // Sending a message may cancel the reload, so repeat it. Only the newest check does that, because
-  // two would keep canceling each other.
+  // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
+  // check does this, because two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
   while (isCurrent() && isNewest() && (await waitForState(conversation, isIdle)))
     if (await reloadHistory(conversation, threadId).catch(showLocalStatus)) return
@@ -158,8 +161,8 @@ async function loadMessages(
       ? (getThreadTitle(findOpenThread(conversation)) ?? getFallbackTitle(messages))
       : null
   const statuses = getRequestStatuses(response)
-  // The service may store a question only together with its answer, so running requests count as
-  // delivered.
+  // Treat running requests as delivered, even if the history doesn't contain their question. The
+  // service may store a question only together with its answer.
   const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
   conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
   const shownMessages = removeOutdatedErrors(conversation.getState().messages, statuses)
@@ -188,8 +191,8 @@ async function showUnsentMessagesLater(
 }
 
 /**
- * Removes error messages of requests that the service is still working on. Its own records replace
- * them.
+ * Removes this page's error messages for requests that the service is still working on. The stored
+ * messages show the current state instead.
  */
 function removeOutdatedErrors(
   messages: readonly ChatMessage[],
@@ -210,7 +213,7 @@ async function showTitleAndProject(conversation: Conversation, threadId: number)
   const thread = await findThread(conversation, threadId)
   if (!isSameVisit()) return
   // The messages may already be displayed without a title.
-  showTitle(conversation, thread)
+  showThreadTitle(conversation, thread)
   await showThreadProject(conversation, parseId(thread?.project_id), isSameVisit)
 }
 

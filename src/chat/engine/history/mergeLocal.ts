@@ -39,7 +39,8 @@ export function keepLocalMessages(
   for (const message of shownMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
-      // The question may be followed by an answer that wasn't displayed before.
+      // Insert the message below the answer to this question, which may not have been displayed
+      // before.
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId

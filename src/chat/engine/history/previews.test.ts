@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { localMessage } from '../localMessage.ts'
-import { releasePreviews } from './previews.ts'
+import { revokeUnusedPreviewUrls } from './previews.ts'
 
 test('the preview of an image is released when no message displays it anymore', () => {
   const revoke = vi.spyOn(URL, 'revokeObjectURL').mockImplementation(() => {})
@@ -13,7 +13,7 @@ test('the preview of an image is released when no message displays it anymore', 
     withPicture('2', 'blob:gone'),
     withPicture('3', '/api/files/3/preview'),
   ]
-  releasePreviews([kept, gone, stored], [{ ...kept, storedId: 7 }])
+  revokeUnusedPreviewUrls([kept, gone, stored], [{ ...kept, storedId: 7 }])
   expect(revoke.mock.calls).toEqual([['blob:gone']])
   revoke.mockRestore()
 })

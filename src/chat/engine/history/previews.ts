@@ -1,7 +1,10 @@
 import type { ChatMessage } from '../records.ts'
 
-/** Releases previews that are no longer displayed. Object URLs keep their images in memory. */
-export function releasePreviews(
+/**
+ * Releases the object URLs of image previews that are no longer displayed. Until then, they keep
+ * the images in memory.
+ */
+export function revokeUnusedPreviewUrls(
   previous: readonly ChatMessage[],
   current: readonly ChatMessage[],
 ): void {

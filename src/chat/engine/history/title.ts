@@ -23,7 +23,7 @@ export function getThreadTitle(thread: ChatThread | undefined): string | null {
   return title && title !== 'New Chat' && title !== '...' ? title : null
 }
 
-export function showTitle(
+export function showThreadTitle(
   { getState, setState }: Conversation,
   thread: ChatThread | undefined,
 ): void {
@@ -39,7 +39,7 @@ export async function refreshTitle(conversation: Conversation): Promise<void> {
   if (!isCurrent()) return
   const { threadId, project } = conversation.getState()
   const thread = threads.find(({ id }) => id === threadId)
-  showTitle(conversation, thread)
+  showThreadTitle(conversation, thread)
   if (!project || !thread || thread.project_id !== project.project.id) return
   const others = project.threads.filter(({ id }) => id !== threadId)
   conversation.setState({ project: { ...project, threads: [thread, ...others] } })

@@ -46,7 +46,8 @@ async function createTurn(
   conversation.pendingTurn = turn
   conversation.setState({ hasPendingTurn: true })
   const waitBriefly = (work: Promise<void>) => Promise.race([work, pause(MAX_WAIT_MS, turn.signal)])
-  // Show the effect of the click first, because the following steps take long on slow phones.
+  // Let the browser display the new message first, because the following steps take long on slow
+  // phones.
   await waitBriefly(ports.waitForPaint())
   if (!turn.isOver) capturePanelContents(conversation, turn)
   await waitBriefly(ports.flushObservations())
@@ -131,8 +132,9 @@ function capturePanelContents({ ports }: Conversation, turn: Turn): void {
 }
 
 /**
- * IDs of the last stored message and those below it. Messages without a stored ID are included,
- * because the service may have received them before the connection was lost.
+ * Returns the IDs of the last stored message and those below it, to find the position of this
+ * message later. Messages that aren't stored yet are included, because the service may have
+ * received them before the connection was lost.
  */
 function getMessageIdsAbove({ getState }: Conversation): TurnStart['above'] {
   const { messages } = getState()
@@ -184,7 +186,8 @@ function endPreviousTurn(conversation: Conversation, previousTurn: Turn, nextTur
   if (!previousTurn.isPosted)
     return failTurn(conversation, previousTurn, new Error(NEVER_SENT_TEXT))
   finishTurn(conversation, previousTurn, 'superseded')
-  // The service has received the message, so sending the same text again creates a new one.
+  // Forget the previous message if the service has received it, so that sending the same text again
+  // creates a new message.
   if (previousTurn.isReceived && previousTurn.requestId !== nextTurn.requestId)
     conversation.unsentMessages.remove([previousTurn.requestId])
 }

@@ -9,7 +9,10 @@ export type SendErrorName =
   | 'StoppedError'
   | 'UnsavedModelError'
 
-/** Whether the error's own message is displayed to the user. */
+/**
+ * Whether the user sees the message of this error. For all other errors, a general text is
+ * displayed.
+ */
 export const isShownToUser = ({ name }: Error): boolean => SHOWN_TO_USER.includes(name)
 
 const SHOWN_TO_USER = [

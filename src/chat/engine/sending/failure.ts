@@ -54,8 +54,8 @@ export const isConversationGone = (
   !(isFields(cause.body) && cause.body['reason'])
 
 /**
- * Whether sending the same text again requires a new request ID, because the service accepts each
- * ID only once. If the service may still be working on the request, its ID is reused.
+ * Whether sending the same text again requires a new request ID. The service accepts each ID only
+ * once, but if it may still be working on the request, the ID is reused to get that answer.
  */
 export function isRequestIdSpent({ isStored }: Turn, cause: unknown): boolean {
   if (isOutcomeUnknown(cause) || toError(cause).name === 'RequestTimeoutError') return false
@@ -66,7 +66,7 @@ export function isRequestIdSpent({ isStored }: Turn, cause: unknown): boolean {
 export const wasReceivedBefore = (cause: unknown): boolean =>
   toError(cause).message === ALREADY_STARTED
 
-/** The service has accepted the message, but its answer is incomplete. */
+/** Error for an incomplete answer to a message that the service has accepted. */
 export class IncompleteStreamError extends Error {
   override name = 'IncompleteStreamError'
 }

@@ -3,8 +3,8 @@ import type { DeviceLocation } from '../contract.ts'
 
 const TIMEOUT_MS = 3000
 /**
- * Limit for the browser's permission prompt, which the user may ignore. The browser's own timeout
- * only starts after permission was granted.
+ * How long to wait for the user's response to the browser's permission prompt, in ms. The timeout
+ * of the browser's location request only starts after permission was granted.
  */
 const PROMPT_TIMEOUT_MS = 15_000
 
@@ -14,7 +14,10 @@ const PROMPT_TIMEOUT_MS = 15_000
  */
 let isRequestPending = false
 
-/** Returns the location for a message. An unanswered permission prompt delays only one message. */
+/**
+ * Returns the location for a message. If the user ignores the permission prompt, only the first
+ * message waits for it. Later ones are sent without a location.
+ */
 export const getMessageLocation = (): Promise<DeviceLocation | null> =>
   isRequestPending ? Promise.resolve(null) : getDeviceLocation()
 

@@ -10,8 +10,8 @@ import { markStoredFiles } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
 /**
- * Collects everything that belongs to a message and sends it. The body of the response isn't read
- * yet.
+ * Collects everything that belongs to a message, such as its files, and sends it. Returns the
+ * response, from which the answer is then read.
  */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
   const { files = [] } = turn.input
@@ -26,7 +26,8 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
       method: 'POST',
       form,
       read: 'response',
-      // An expired session leads to the sign-in page. The text is restored after signing in.
+      // Don't retry if the session has expired. The user is sent to the sign-in page, and the text
+      // is restored after signing in.
       retry419: false,
       signal: turn.deliverySignal,
       headers: {
@@ -36,8 +37,8 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
         'X-QV-Client-Dispatch-Ms': String(Date.now()),
       },
     }).catch((failure: unknown) => {
-      // A rate-limited message hasn't been sent. If the user sends another one first, this one must
-      // not follow it.
+      // A rate-limited message doesn't count as sent. If the user sends another one in the
+      // meantime, this one is given up, so that it doesn't arrive after it.
       turn.isPosted = !isRateLimited(failure)
       throw failure
     })

@@ -78,8 +78,8 @@ async function recoverAnswerOrFail(
     failTurn(conversation, turn, error)
     return goToSignIn()
   }
-  // A deleted conversation is no longer in the list of conversations, so `isShared` doesn't
-  // recognize it.
+  // Check for the notice that the conversation was deleted. It is then no longer in the list of
+  // conversations, so `isShared` doesn't recognize it.
   const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
   if (isConversationGone(turn, error, isKnownGone || isShared(findOpenThread(conversation)))) {
     voice.stop()

@@ -14,15 +14,16 @@ import { STOPPED } from './unsent.ts'
  */
 export function stopResponse(conversation: Conversation): void {
   const { ports, pendingTurn } = conversation
-  // If the previous answer is complete, only the new message is stopped. Research that the previous
-  // answer has started continues.
+  // If the previous answer is complete and a new message is being sent, only stop the new message.
+  // Research that the previous answer has started continues.
   const turn = pendingTurn && conversation.turn?.isOver ? null : conversation.turn
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })
-  // Follow-ups may keep a request running on the service after its answer is complete here.
+  // Also ask the service to stop if the answer is complete here, because follow-ups may keep the
+  // request running.
   if (turn?.isPosted)
     requestTurnStop(turn.requestId).then(
       () => completeAnswerFromHistory(conversation, turn),

@@ -27,12 +27,13 @@ export async function trackDelivery(
       getFailureText(failure.cause),
       isRequestIdSpent(turn, failure.cause),
     )
-  // The answer may still be found in the history, so wait until the turn has ended.
+  // Wait until the turn has ended before reporting a failure, because the answer may still be found
+  // in the history.
   if (failure && !turn.isOver) await waitForTurnEnd(turn)
   if (!hasUserLeft()) return
   const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
-  // The conversation can't be opened anymore, so its message moves to a new one.
+  // If the conversation can't be opened anymore, move its message to the next new one.
   if (failure && isConversationGone(turn, failure.cause, !thread || isShared(thread)))
     unsentMessages.moveToThread([turn.requestId], null)
 

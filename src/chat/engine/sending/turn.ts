@@ -6,8 +6,8 @@ import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
 
 /**
- * After `failed`, the service may have received the message and still answer it. After `refused`,
- * it hasn't.
+ * How a turn (a message and its answer) has ended. After `failed`, the service may have received
+ * the message and still answer it. After `refused`, it hasn't received it.
  */
 export type TurnOutcome =
   | 'answered'

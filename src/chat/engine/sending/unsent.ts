@@ -25,7 +25,8 @@ export interface UnsentMessage {
    */
   isSpent?: boolean
   /**
-   * Whether the text has returned to the composer. The entry is then only kept for its request ID.
+   * Whether the text has returned to the composer, so that the conversation doesn't display this
+   * message anymore. Its entry is only kept for the request ID.
    */
   isBack: boolean
   /** When the request was sent, in milliseconds. */
@@ -142,8 +143,8 @@ export function createUnsentMessageStore() {
         apology: null,
         isBack: false,
       }
-      // Text that has returned to the composer is part of this message now, or the user has deleted
-      // it.
+      // Also remove messages whose text has returned to the composer. That text is part of this
+      // message now, or the user has deleted it.
       const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
       // A repeated message moves to the end of the conversation.
       removeEntries([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
@@ -183,8 +184,8 @@ export function createUnsentMessageStore() {
     },
 
     /**
-     * Called when the service has created the conversation of these messages, or when it no longer
-     * exists.
+     * Assigns the messages to a conversation that the service has just created, or to the next new
+     * one if theirs no longer exists.
      */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
       changeEntries((entry) => requestIds.includes(entry.requestId), { threadId })
@@ -196,8 +197,8 @@ export function createUnsentMessageStore() {
     },
 
     /**
-     * Returns the messages that go back to the composer when a conversation opens, because the
-     * conversation doesn't display them.
+     * Returns undelivered messages when a conversation opens. Their text and files go back into the
+     * composer, because the conversation doesn't display them.
      */
     takeUndelivered(threadId: number | null, pendingIds = getPendingIds()): SendInput[] {
       const getFiles = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []

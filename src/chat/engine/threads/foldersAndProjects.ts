@@ -103,7 +103,8 @@ export function createFolderAndProjectActions(
           setState({
             view: 'folder',
             folder,
-            // Leave the project. Otherwise, the next message would start a conversation in it.
+            // If the page of a project was open, forget the project. Otherwise, the next message
+            // would start a conversation in it.
             ...(getState().view === 'project' && { project: null, filing: {} }),
           }),
       ),
@@ -121,8 +122,7 @@ export function createFolderAndProjectActions(
 
     closeView() {
       if (getState().view !== 'project') return conversation.showChat()
-      // The previous conversation was closed when the project was opened, so this leads to a new
-      // one.
+      // Show a new conversation, because the previous one was closed when the project was opened.
       conversation.showChat({ project: null, filing: {} })
       conversation.returnToComposer(null)
     },

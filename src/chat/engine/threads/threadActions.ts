@@ -69,7 +69,8 @@ export function createThreadActions(
       const json = { title: newTitle }
       changeThread(threadId, json)
       const isSaved = await updateThread(conversation, threadId, 'rename', json, RENAMING)
-      // A list that was requested earlier may have restored the old name.
+      // Apply the new name again, because a list that was requested before the change may have
+      // restored the old one.
       changeThread(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: getMessagesWithTitle(getState().messages, newTitle) })

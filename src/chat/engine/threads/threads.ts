@@ -54,7 +54,10 @@ export const isShared = (thread: ChatThread | undefined): boolean =>
     thread?.share_kind === 'direct',
   )
 
-/** Keeps the objects of unchanged conversations, so that their rows don't re-render. */
+/**
+ * Reuses the existing objects of conversations that haven't changed, so that their rows in the list
+ * don't re-render.
+ */
 function reuseUnchangedThreads(
   threads: readonly ChatThread[],
   previous: readonly ChatThread[],

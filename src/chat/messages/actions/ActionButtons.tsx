@@ -36,8 +36,8 @@ interface ActionMenuProps {
 }
 
 /**
- * The available actions may change while the message stays the same, so they are determined on each
- * opening.
+ * Small menu with several actions for a message. Its items are determined each time it opens,
+ * because they can change while the message stays the same.
  */
 function ActionMenu({ menu: { label, icon, actions }, context }: ActionMenuProps) {
   const getOfferedActions = () => actions.filter((action) => isOffered(action, context))

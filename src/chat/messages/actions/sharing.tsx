@@ -35,8 +35,8 @@ export const shareResponse: MessageAction = {
 }
 
 /**
- * Only the owner can share a conversation. Conversations in a project are available to its members
- * anyway.
+ * Shares the whole conversation with other users. Only offered to its owner, and not in projects,
+ * whose members can already read it.
  */
 export const shareThread: MessageAction = {
   label: 'Share this thread',

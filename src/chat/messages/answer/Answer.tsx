@@ -68,8 +68,8 @@ const isAppMessage = ({ id, followupNotice }: ChatMessage) =>
   [GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, TOO_LONG_MESSAGE_ID].includes(id)
 
 /**
- * Used if this page isn't receiving the answer, for example because the user has left and returned.
- * Everything known about it is in its message.
+ * Replaces the streaming text if this page isn't receiving the answer, for example because the user
+ * has left and returned. The answer's message then contains everything that is known about it.
  */
 const EMPTY_ANSWER: LiveAnswer = {
   getText: () => '',

@@ -65,7 +65,8 @@ function getSelectionEnds(): SelectionEnd[] {
 }
 
 /**
- * A single range is reused, because browsers keep updating every existing range on each DOM change.
+ * Reuse a single range for measuring, because browsers update every existing range on each DOM
+ * change, which is slow.
  */
 let range: Range | undefined
 

@@ -5,7 +5,7 @@ import { createStreamingCodeFollower, type CodeFollower } from './code/followCod
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
 import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
-import { StreamingLink } from './links/MessageLink.tsx'
+import { LinkInStreamingAnswer } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
 import { stripFindingsJson } from './text/cards.ts'
 import { getLinkDefinitions } from './text/definitions.ts'
@@ -35,8 +35,8 @@ export default function AnswerInProgress({ content }: { content: string }) {
 }
 
 /**
- * Returns the link definitions in the text above a segment. Links can use them even if a code block
- * is in between.
+ * Returns the Markdown link definitions, such as `[1]: https://…`, above a segment. Links can use
+ * them even if a code block is in between.
  */
 const getLinkDefinitionsAbove = (segments: readonly Segment[], index: number) =>
   segments
@@ -98,9 +98,9 @@ const SegmentView = memo(function SegmentView({
 })
 
 const PARTS: MarkdownParts = {
-  Link: StreamingLink,
+  Link: LinkInStreamingAnswer,
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
-  /** For code in lists, where it's unknown whether the code is complete. */
+  /** Code in a list may still be streaming, so its block can grow. */
   Code: (props) => <MessageCodePre {...props} mayGrow />,
 }

@@ -16,8 +16,8 @@ interface StreamingMessageBodyProps {
 /** The text of a streaming answer. */
 export const StreamingMessageBody = lazyComponent(
   async () => {
-    // Also load the code for finished answers, which replaces this component as soon as the answer
-    // is complete.
+    // Also load the code that renders finished answers. It's needed as soon as this answer is
+    // complete.
     const [piece] = await Promise.all([import('./AnswerInProgress.tsx'), MessageBody.load()])
     return piece
   },

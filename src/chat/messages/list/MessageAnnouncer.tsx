@@ -6,8 +6,8 @@ import { NO_ARRIVALS, getNextArrivals } from './arrivals.ts'
 import { getAnnouncement } from './announcementOf.ts'
 
 /**
- * Maximum number of messages to announce at once. After an absence there may be more, which are
- * easier to read in the list.
+ * Maximum number of messages that a screen reader announces at once. After an absence, there may be
+ * more, but these are easier to read in the list.
  */
 const MAX_ANNOUNCEMENTS = 3
 

@@ -44,7 +44,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const arrivalCount = useChat((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
-  // The title appears after the first answer. Reserve its space, so that nothing moves.
+  // Reserve space for the title, which appears after the first answer, so that the messages don't
+  // move then.
   const hasTitle = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
@@ -83,13 +84,14 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       heightChanged()
     },
   })
-  // In Safari, scrolling by wheel stops when the scroll position is set. The library therefore
-  // delays that for changes above the visible area. `heightChanged` handles all others, because it
-  // keeps the exact line in place instead of a row.
+  // Let the library adjust the scroll position only if a row above the visible area changes its
+  // height. It delays this in Safari, where setting the position would stop scrolling by wheel.
+  // `heightChanged` handles all other changes, and keeps the exact line in place.
   list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (list.scrollOffset ?? 0)
 
-  // `onChange` isn't called for a message whose height equals its estimate.
+  // Also call this when messages change, because `onChange` isn't called for a message whose height
+  // equals its estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   useLayoutEffect(() => freezeHeightDuringDrag(scroller), [scroller])

@@ -11,7 +11,10 @@ export interface Arrivals {
 }
 
 export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
-/** State while the history is loading. Its messages aren't announced. */
+/**
+ * State while the history is loading. The loaded messages aren't new, so screen readers don't
+ * announce them.
+ */
 const LOADING: Arrivals = { known: null, latest: [] }
 
 /** Returns the next state, or the same object if nothing has arrived. */

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../engine/records.ts'
 const LINE_HEIGHT = 24
 const CHARACTER_WIDTH = 7.2
 const PARAGRAPH_GAP = 12
-/** Height of everything around the text, in pixels. */
+/** Height of everything around a message's text, such as its buttons, in pixels. */
 const SURROUNDING_HEIGHT = { user: 48, assistant: 92, system: 24 }
 
 const textHeights = new WeakMap<ChatMessage, number>()

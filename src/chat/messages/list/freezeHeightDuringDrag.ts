@@ -1,6 +1,6 @@
 /**
- * Browsers stop dragging a scroll bar whose length changes under the pointer. Changes of the list's
- * height are therefore applied when it's released.
+ * Keeps the height of the message list unchanged while the user drags its scroll bar. Browsers stop
+ * the drag if the length of the scroll bar changes.
  */
 export function freezeHeightDuringDrag(scroller: HTMLElement): () => void {
   const listening = new AbortController()

@@ -35,8 +35,8 @@ export function protectKeyboardScrolling(scroller: HTMLElement): () => void {
 }
 
 /**
- * Includes other browsers with the same engine. Chrome has the engine's name in its user agent,
- * too.
+ * Whether the browser uses Safari's engine. Chrome and Android browsers are excluded, although they
+ * contain the engine's name in their user agent, too.
  */
 const isSafari = ({ userAgent }: Navigator) =>
   userAgent.includes('AppleWebKit') && !/Chrom|Android/.test(userAgent)

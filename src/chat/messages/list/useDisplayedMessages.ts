@@ -18,7 +18,8 @@ export function useDisplayedMessages(): readonly DisplayedMessage[] {
 }
 
 /**
- * In a shared conversation, an answer is hidden until it's certain that the assistant will answer.
+ * Whether a message is displayed. In a shared conversation, people may answer instead of the
+ * assistant, so its empty answer is hidden until it's certain that it will answer.
  */
 const isDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''

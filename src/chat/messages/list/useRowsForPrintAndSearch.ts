@@ -37,7 +37,8 @@ export function useRowsForPrintAndSearch(
   }, [])
   useEffect(() => {
     if (!searchRange || searchRange.beyond === Infinity) return
-    // Include messages that arrive later.
+    // Once all rows are rendered, remove the limit, so that messages that arrive later are
+    // rendered, too.
     const beyond = isComplete ? Infinity : searchRange.beyond + STEP
     startTransition(() => setSearchRange({ ...searchRange, beyond }))
   }, [searchRange, isComplete])

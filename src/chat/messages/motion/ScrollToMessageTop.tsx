@@ -21,7 +21,8 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
     const updateButton = () => setOffered(isEndInView(message, scroller))
-    // The height changes again when the text is formatted.
+    // Update the button when the height of the message changes, for example because its text was
+    // formatted.
     const observer = new ResizeObserver(updateButton)
     observer.observe(message)
     scroller.addEventListener('scroll', updateButton, { passive: true })

@@ -10,7 +10,7 @@ const END_TOLERANCE = 8
 const INITIAL_JUMP_MS = 1000
 /** Longest step of the smooth scrolling, so that it doesn't jump after the tab was suspended. */
 const MAX_STEP_MS = 64
-/** On slow devices, scroll events may arrive this late. */
+/** Maximum delay of scroll events on slow devices, in ms. */
 const SCROLL_EVENT_DELAY_MS = 500
 /** Expanded or collapsed content has reached its final height after this time. */
 const TOGGLE_ANIMATION_MS = 300
@@ -20,7 +20,10 @@ export interface Follower {
   isFollowing(): boolean
   /** Scrolls to the newest line from anywhere in the list. */
   jumpToLatest(): void
-  /** Keeps the newest line in view, or the user's reading position after scrolling up. */
+  /**
+   * Call this after the height of the list has changed. Keeps the newest line in view or, if the
+   * user has scrolled up, their reading position.
+   */
   heightChanged(): void
   /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
   adjustScroll(scroll: () => void): void
@@ -40,8 +43,9 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   let lastTop = list.scrollTop
   const getEndPosition = () => list.scrollHeight - list.clientHeight
   /**
-   * Scroll positions that were recently the end of the list. New text may move the end before the
-   * event arrives that reports the user's scrolling.
+   * Recent scroll positions at which the list was at its end. If the user scrolls to the end, new
+   * text may move it before the scroll event arrives, so the event is compared with these
+   * positions, too.
    */
   let recentEnds = [{ top: getEndPosition(), at: openedAt }]
   /**
@@ -86,7 +90,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     }
     const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
-    // Browsers round the scroll position, so a smaller step would have no effect.
+    // Scroll by at least one pixel, because browsers round the scroll position, and a smaller step
+    // would have no effect.
     scrollListBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
     frame = requestAnimationFrame(animateStep)
   }
@@ -101,7 +106,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     recordEndPosition()
     const isAtEnd = list.scrollTop >= Math.min(...recentEnds.map(({ top }) => top)) - END_TOLERANCE
     lastTop = list.scrollTop
-    // Shrinking content moves the list up, too, but it's still at its end.
+    // Ignore upward movement if the list is still at its end. Shrinking content causes it, and not
+    // the user.
     if (moved < 0 && getDistanceToEnd() <= 1) return
     // During smooth scrolling, the position may be corrected, but never by the height of the whole
     // view.
@@ -128,8 +134,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handleKeyDown = (event: KeyboardEvent) => {
     if (isInEditableField(event)) return
     const targetEnd = getTargetEnd(event)
-    // The browser would scroll to an estimated position, because the messages in between aren't
-    // rendered.
+    // Scroll to the first or last message here. The browser would scroll to an estimated position,
+    // because the messages in between aren't rendered.
     if (targetEnd) event.preventDefault()
     if (targetEnd === 'last') jumpToLatest()
     else if (isScrollUpKey(event)) stopFollowing()
@@ -182,7 +188,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     },
     passive,
   )
-  // The target is the list itself when its scroll bar is clicked.
+  // Stop following new text when the user clicks the scroll bar. The target of the event is then
+  // the list itself.
   list.addEventListener(
     'mousedown',
     ({ target }) => {

@@ -1,5 +1,5 @@
 export interface ScrollAnchor {
-  /** Remembers what the user is reading. */
+  /** Remembers which element the user is reading, and where it is displayed. */
   savePosition(): void
   /**
    * Returns how far the saved position has moved since, in pixels, because content above it has
@@ -47,8 +47,8 @@ function findReplacement(lost: Element, bubble: Element): Element | null {
 }
 
 /**
- * Returns the smallest element that begins in the view, because a long message may be read from its
- * middle.
+ * Returns the smallest element that begins in the visible area. The whole message isn't exact
+ * enough, because the user may be reading the middle of a long one.
  */
 function findFirstInView(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {

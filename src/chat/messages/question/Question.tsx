@@ -14,7 +14,7 @@ import './question.css'
 export function Question({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
   const { sender, text } = getSenderAndText(message, {
-    isShared: useIsShared(),
+    isShared: useIsSharedConversation(),
     user: session().user,
   })
   const isPending = useChat((state) => isBeingSent(state, message))
@@ -64,7 +64,7 @@ const FULL = { dateStyle: 'full', timeStyle: 'medium' } as const
 const SHORT = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const
 
 /** Whether other people take part in the conversation, or it belongs to a project. */
-function useIsShared(): boolean {
+function useIsSharedConversation(): boolean {
   const { threads } = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const isInProject = useChat((state) => state.project !== null)

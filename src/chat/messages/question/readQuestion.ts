@@ -10,7 +10,8 @@ interface ReaderContext {
 }
 
 /**
- * The service writes the name of other people in capitals before their text, followed by a colon.
+ * Matches the sender's name in a message from another person. The service writes it in capitals
+ * before the text, followed by a colon.
  */
 const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
 
@@ -58,8 +59,8 @@ export function getTextToResend(question: ChatMessage): string {
 const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
 
 /**
- * Whether the prefix consists of parts of the name. "URGENT: call Ann" has no name before the
- * colon.
+ * Whether the text before the colon is the sender's name, or parts of it. In "URGENT: call Ann", it
+ * isn't.
  */
 function isNamePrefix(prefix: string, name: string): boolean {
   const words = name.toUpperCase().split(/\s+/)

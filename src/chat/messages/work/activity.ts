@@ -2,7 +2,10 @@ import type { ActivityEntry } from '../../engine/records.ts'
 
 type Log = readonly ActivityEntry[]
 
-/** Heartbeats and steps without text aren't displayed. */
+/**
+ * Whether a progress step is displayed. Steps without text, and those that only show that the
+ * connection is alive, aren't.
+ */
 export const isVisibleActivityEntry = ({ category, state, status }: ActivityEntry): boolean =>
   category?.toLowerCase() !== 'liveness' && Boolean(state) && status.trim() !== ''
 
@@ -24,7 +27,10 @@ const STATE_MARKS: Readonly<Record<string, string>> = {
 export const activityStateMark = ({ state = '' }: ActivityEntry): string =>
   STATE_MARKS[state.toLowerCase()] ?? '→'
 
-/** A step that was followed by another one is displayed as completed. */
+/**
+ * Returns the symbol for an earlier step. A step that was followed by another one is displayed as
+ * completed.
+ */
 export const getPastStateMark = (entry: ActivityEntry): string =>
   activityStateMark(entry).replace('→', '✓')
 

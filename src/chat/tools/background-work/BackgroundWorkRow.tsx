@@ -72,7 +72,10 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
   )
 }
 
-/** The time of an active task keeps running between two responses of the service. */
+/**
+ * How long a task has been running. For an active task, the time is updated every second, and not
+ * only with each response of the service.
+ */
 function ElapsedTime({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
   const isActive = isActiveWork(item)
   const { elapsed_seconds: elapsed, eta } = item

@@ -15,7 +15,7 @@ import {
 export interface BackgroundWorkState {
   /** All listed tasks, in the order in which the service returns them. */
   items: readonly BackgroundWorkItem[]
-  /** Why the list may be outdated. Empty if it's current. */
+  /** Error message if the list couldn't be updated and may be outdated. Otherwise empty. */
   error: string
   /** Message with the result of "Cancel all". */
   notice: string

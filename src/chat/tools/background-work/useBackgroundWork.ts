@@ -8,7 +8,7 @@ import { isActiveWork } from './work.ts'
 
 let sharedWork: BackgroundWork | undefined
 
-/** The whole page shares one list. */
+/** Returns the store of background tasks, which the whole page shares. */
 const getBackgroundWork = () => (sharedWork ??= createBackgroundWorkStore())
 
 export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 'getState'> {

@@ -25,7 +25,8 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const model = chat.model.getSelected()
-  // Opening the dialog for another bug while the confirmation is displayed starts a new report.
+  // The report that was sent. If the dialog is opened for another bug while the confirmation is
+  // displayed, it starts a new report.
   const [sentDialog, setSent] = useState<typeof dialog>()
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },

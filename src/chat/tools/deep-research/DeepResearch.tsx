@@ -61,8 +61,8 @@ export function DeepResearch(props: SidePanelProps) {
 }
 
 /**
- * Matches the buttons in the header and on report cards. If one of them opens the panel, focus
- * moves into it. If a menu item opens it, the focus doesn't move.
+ * Matches the buttons in the header and on report cards. If the user opens the panel with one of
+ * them, the focus moves into it. If a menu item opens the panel, it doesn't.
  */
 const OPENER_SELECTOR = ':is(header, main) button'
 

@@ -4,7 +4,7 @@ import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
 import { isResearchFinished } from '../../engine/background/researchStatus.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import { Progress } from './Progress.tsx'
-import { getStatusLine, getSubtitle } from './research.ts'
+import { getResearchStatusLine, getResearchSubtitle } from './research.ts'
 import { ResearchActions } from './ResearchActions.tsx'
 import './deep-research.css'
 
@@ -53,11 +53,11 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
       eyebrow={
         <>
           {isRunning && <i className="qv-research-pulse" />}
-          {getStatusLine(research, isStopping)}
+          {getResearchStatusLine(research, isStopping)}
         </>
       }
       title={research.thread_title || 'Research report'}
-      note={getSubtitle(research)}
+      note={getResearchSubtitle(research)}
       noteLabel="Panel information"
       onClose={onClose}
       closeLabel="Close Deep Research panel"

@@ -4,7 +4,7 @@ import {
   rowFocusProps,
   ActionError,
   ServiceDownload,
-  useLayer,
+  useEscapeLayer,
 } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import { isResearchFinished } from '../../engine/background/researchStatus.ts'
@@ -76,7 +76,7 @@ function StopActions(props: ResearchActionsProps) {
   const isOpenQuestion = isConfirmingStop && !isStopping
   const continueResearch = () => onAsk(false)
   const question = useRef<HTMLDivElement>(null)
-  useLayer(isOpen && isOpenQuestion, continueResearch, question)
+  useEscapeLayer(isOpen && isOpenQuestion, continueResearch, question)
   const stopResearch = (summarize: boolean) => {
     onAsk(false)
     onCancel(research.operation_uuid, summarize)

@@ -6,9 +6,9 @@ import {
   deepResearchSourceTone,
   deepResearchStep,
   getSourceCheckProgress,
-  getStatusLine,
+  getResearchStatusLine,
   getStepStates,
-  getSubtitle,
+  getResearchSubtitle,
 } from './research.ts'
 
 const createRun = (fields: object) =>
@@ -62,8 +62,8 @@ test.each([
     'Report ready',
   ],
 ])('the status of research with %o is “%s”', (fields, line, below) => {
-  expect(getStatusLine(createRun(fields), false)).toBe(line)
-  expect(getSubtitle(createRun(fields))).toBe(below)
+  expect(getResearchStatusLine(createRun(fields), false)).toBe(line)
+  expect(getResearchSubtitle(createRun(fields))).toBe(below)
 })
 
 test('an unknown status of a research source is displayed as text, with a warning color', () => {

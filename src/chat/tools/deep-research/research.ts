@@ -76,14 +76,14 @@ const STATUS_LINES: Readonly<Record<string, string>> = {
 
 const isInterrupted = ({ termination_reason: reason }: Run) => reason === 'interrupted'
 
-export function getStatusLine(run: Run, isStopping: boolean): string {
+export function getResearchStatusLine(run: Run, isStopping: boolean): string {
   if (!isResearchFinished(run)) return `Deep Research ${isStopping ? 'stopping' : 'running'}`
   if (run.status === 'partial' && isInterrupted(run))
     return 'Deep Research interrupted · Partial report'
   return STATUS_LINES[run.status] ?? 'Deep Research complete with limitations'
 }
 
-export function getSubtitle(run: Run): string {
+export function getResearchSubtitle(run: Run): string {
   const updated = parseServiceTime(run.last_activity_at)
   const time = updated && formatDate(updated, { hour: 'numeric', minute: '2-digit' })
   return [getStageText(run), time && `Updated ${time}`].filter(Boolean).join(' · ')

@@ -9,8 +9,8 @@ import { sendFeedback, type Rating } from './sendFeedback.ts'
 import './feedback.css'
 
 /**
- * Explanations that are being written, by message ID. Messages are unmounted when they are scrolled
- * out of view.
+ * Unsent explanations of negative ratings, by message ID. They are stored here, because messages
+ * are unmounted when they are scrolled out of view.
  */
 const draftExplanations = new Map<string, string>()
 
@@ -39,7 +39,7 @@ export function ResponseFeedback(context: ActionContext) {
     className: 'qv-feedback-thumb',
     'data-rating': rating,
     'aria-pressed': feedback === rating,
-    // Not `disabled`, because that would remove focus from the button.
+    // Use `aria-disabled` instead of `disabled`, which would remove the focus from the button.
     'aria-disabled': busy || undefined,
   })
 

@@ -41,8 +41,8 @@ const isPartOf =
     message.role === role && message.clientRequestId === run.run_id
 
 /**
- * Returns the answer that was rewritten to include the follow-ups, or the last one if there is
- * none.
+ * Returns the answer that was rewritten to include the follow-ups, or the request's last answer if
+ * none was rewritten.
  */
 function findAnswer(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
   const answers = messages.filter(isPartOf(run, 'assistant'))
@@ -150,7 +150,8 @@ function getAnswerContent(
       followupNotice: true,
     }
   const text = display?.response || answer.content
-  // The text of a streaming answer isn't in its message.
+  // Only add the note to a complete answer: the text of a streaming answer isn't stored in its
+  // message yet.
   const isComplete = !isRunning(run) && !answer.isStreaming
   const note =
     isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedNote(run)

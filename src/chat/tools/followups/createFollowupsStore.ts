@@ -32,8 +32,8 @@ type Outcome = 'taken' | 'refused' | null
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   /**
-   * A follow-up without a response. The service may have received it. Only a response or the list
-   * of requests can confirm that.
+   * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
+   * received it. Only a response or the list of requests can confirm that.
    */
   let unconfirmedFollowup: Followup | null = loadUnconfirmedFollowup()
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
@@ -44,7 +44,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const historyReloader = createHistoryReloader(getOpenChat)
   /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
-  /** Result of the last follow-up. */
+  /** Outcome of sending the last follow-up. */
   let lastPost: Promise<Outcome> = Promise.resolve(null)
   /** The last message that was sent from this device. */
   let localRun: { runId: string; threadId: number; startedAt: number } | null = null
@@ -106,8 +106,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       void refreshRuns()
       return 'taken'
     } catch (error) {
-      // The list of requests has confirmed the follow-up before this response, or the user has
-      // discarded it.
+      // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
+      // the user has discarded it.
       if (unconfirmedFollowup !== followup)
         return isListed(followup, getState().runs) ? 'taken' : null
       const isRefused = isRejection(error)
@@ -159,7 +159,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const getCurrentRunId = () =>
     getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
 
-  /** Whether the service is expected to have updates. */
+  /** Whether to keep polling, because a request is starting or running. */
   const isUpdateExpected = () =>
     getState().enabled && (getStartingRunId() !== null || getState().runs.some(isRunning))
 
@@ -244,8 +244,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { runs } = getState()
       const found = readFollowupRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
-      // Otherwise, follow-ups would stay disabled if the first request for the list has failed,
-      // because it isn't repeated.
+      // If the service lists any requests, follow-ups are allowed. Without this line, they would
+      // stay disabled if the first request for the list had failed, because it isn't repeated.
       isAllowed ||= found.length > 0
       historyReloader.recordStatuses(found)
       confirmFollowupIfListed(found)

@@ -1,6 +1,6 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getFollowups, hasAnswer, isRunning } from './runs.ts'
+import { getFollowups, hasStoredAnswer, isRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
@@ -19,11 +19,14 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
           role === 'assistant' && clientRequestId === runId && locallySubmittedAt && !hasFailed,
       )
 
-  /** Whether the history may only have contained the beginning of the answer. */
+  /**
+   * Whether the loaded history may contain only the beginning of the answer, because the request
+   * was still running at that time.
+   */
   const isUnfinished = (runId: string) =>
     statuses.get(runId) === 'running' && !isAnsweredHere(runId)
   const isAnswered = (runId: string) =>
-    !isUnfinished(runId) && hasAnswer(getOpenChat().getState().messages, runId)
+    !isUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
 
   /**
    * Whether the user has sent the message from another device, so that this page doesn't display it

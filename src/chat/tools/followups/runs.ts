@@ -58,7 +58,7 @@ export const getFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /** Whether the list contains the complete answer to a request, as stored by the service. */
-export const hasAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
+export const hasStoredAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
   messages.some(
     ({ role, clientRequestId, storedId }) =>
       role === 'assistant' && clientRequestId === runId && storedId !== null,

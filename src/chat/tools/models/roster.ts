@@ -31,8 +31,8 @@ export type ModelRoster = Read<typeof readModelRoster>
 declare global {
   interface Window {
     /**
-     * Shared by the whole page. The account's settings reset it when they change which models are
-     * allowed.
+     * The request for the available models, shared by the whole page. The account settings reset it
+     * when they change which models are allowed.
      */
     __qvModelsPromise?: Promise<ModelRoster> | null
   }

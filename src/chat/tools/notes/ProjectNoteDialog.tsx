@@ -139,7 +139,10 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   )
 }
 
-/** The user's projects. Preselects the displayed project, or the one of the open conversation. */
+/**
+ * Loads the user's projects to choose from. Preselects the displayed project, or the project of the
+ * open conversation.
+ */
 function useProjectChoice() {
   const chat = useChatStore()
   const projects = useChat((state) => state.projects)

@@ -67,7 +67,7 @@ export async function prepareNoteDraft(
     fallback,
     unreachable: `${fallback} Nothing was saved.`,
   })
-  // Without its token, a draft can't be saved.
+  // Treat a response without a token as an error, because the draft couldn't be saved without it.
   if (!token) throw new Error(fallback)
   return { projectId, token, title: draft.title, note: draft.note }
 }

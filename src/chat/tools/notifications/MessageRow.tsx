@@ -12,7 +12,7 @@ interface MessageRowProps {
 export function MessageRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
   const textId = useId()
   const isUnread = !message.read_at
-  // A message that doesn't link to anything is expanded to read it here.
+  // A message that doesn't link to anything has nothing to open, so a click expands its text here.
   const [isExpanded, setIsExpanded] = useState(false)
   return (
     <li

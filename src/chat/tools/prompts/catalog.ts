@@ -12,7 +12,7 @@ import growth from './texts/growth.txt?raw'
 import services from './texts/services.txt?raw'
 import timeImport from './texts/time-import.txt?raw'
 
-/** Examples that the panels of connected services display, too. */
+/** Prompts for connected services. The panels of these services display them as examples, too. */
 const INTEGRATION_PROMPTS = [
   connectedOffices,
   connectedSales,

@@ -18,7 +18,7 @@ const TEAM_SERVICES =
   'asana clio confluence harvest hubspot jira jobber jobnimbus mailchimp monday opendental paymo paypal procore quickbooks slack square stripe trello upwork zoho'
 const SERVICES = `${TEAM_SERVICES} dropbox github onedrive`.split(' ')
 
-/** The rules for each entry. If several rules set the same property, the last one wins. */
+/** Rules for who can see each prompt. If several rules set the same property, the last one wins. */
 const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
   [TEAM_SERVICES, TEAM],
   ['mi people teams routines projects meetings company time finance', TEAM],

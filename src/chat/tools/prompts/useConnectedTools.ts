@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { loadConnectedTools } from './connectedTools.ts'
 
-/** Result of the last check, used until the next one is complete. */
+/** The connected tools that the last check found. Used until the next check is complete. */
 let lastConnectedTools: ReadonlySet<string> = new Set()
 
 /**

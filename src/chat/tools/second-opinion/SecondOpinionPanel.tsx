@@ -4,7 +4,7 @@ import {
   bringToFront,
   makeElementsBelowInert,
   canMoveFocus,
-  useLayer,
+  useEscapeLayer,
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { SecondOpinion } from './SecondOpinion.tsx'
@@ -16,10 +16,11 @@ import './second-opinion.css'
  */
 export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'second_opinion'>) {
   const frame = useRef<HTMLElement>(null)
-  // Each click on the button of an answer resets the panel, except for the reviews.
+  // Each click on the second-opinion button of an answer resets the panel, but keeps existing
+  // reviews.
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
-  useLayer(true, onClose, frame)
+  useEscapeLayer(true, onClose, frame)
   useLayoutEffect(() => {
     const frontElement = getFocusedSidePanel() ?? frame.current
     if (frontElement) bringToFront(frontElement)

@@ -45,7 +45,10 @@ const request = createClient({
 })
 const once = createIdempotentClient(request)
 
-/** Never rejects. An error is returned as a review. */
+/**
+ * Requests reviews of an answer from other models. Never rejects: an error is returned as a review
+ * that contains the error message.
+ */
 export const requestSecondOpinion = (opinionRequest: OpinionRequest): Promise<Opinion> =>
   fetchOpinion(opinionRequest).catch((failure: Error) => ({
     reviews: [createFailedReview(failure.message)],
@@ -87,7 +90,10 @@ function readReview(value: unknown): Review {
 
 const readPercent = (value: unknown) => (typeof value === 'number' ? value : null)
 
-/** Displayed instead of the reviews if the request has failed. */
+/**
+ * Creates a placeholder review with an error message. Displayed instead of the reviews if the
+ * request has failed.
+ */
 export const createFailedReview = (error: string): Review => ({
   ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
   error,

@@ -4,7 +4,7 @@ import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { PeopleList } from './PeopleList.tsx'
-import { loadSharing, saveSharing } from './requests.ts'
+import { loadPeopleAndShares, saveSharing } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
 /** Selects who else can read a conversation. */
@@ -12,7 +12,9 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   const { threadId } = dialog
   const title = dialog.title || 'Untitled conversation'
   const { threads } = useChatStore()
-  const sharing = useLoad(['thread-shares', threadId], (signal) => loadSharing(threadId, signal))
+  const sharing = useLoad(['thread-shares', threadId], (signal) =>
+    loadPeopleAndShares(threadId, signal),
+  )
   const [changedIds, setChangedIds] = useState<readonly number[]>()
   const selectedIds = changedIds ?? sharing.data?.sharedWith ?? []
   const { run, busy, getError: errorOf } = useAction()
@@ -59,7 +61,8 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         busy={busy}
         onCancel={onClose}
       >
-        {/* Saving replaces the whole list, so it must have loaded first. */}
+        {/* Disabled until the list of people with access has loaded, because saving replaces the
+            whole list. */}
         <Button
           tone="primary"
           busy={busy}

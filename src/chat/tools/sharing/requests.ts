@@ -21,7 +21,7 @@ export async function loadShareablePeople(signal: AbortSignal) {
 /**
  * Loads the people with whom a conversation can be shared, and those with whom it's already shared.
  */
-export async function loadSharing(threadId: number, signal: AbortSignal) {
+export async function loadPeopleAndShares(threadId: number, signal: AbortSignal) {
   const [people, { shares }] = await Promise.all([
     loadShareablePeople(signal),
     request(path`/api/chat/threads/${threadId}/shares`, {

@@ -18,7 +18,10 @@ import { loadRelatedWork, createRelatedWorkActions, type RelatedWork } from './r
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
 
-/** Work that spans several conversations, and the user's preferences for it. */
+/**
+ * Dialog that shows what the assistant remembers about work that spans several conversations, and
+ * how the user wants it done.
+ */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
   const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
@@ -99,7 +102,7 @@ function useRelatedWork(threadId: number) {
   }
   return {
     work: data,
-    /** The selected piece of work, even before it has loaded. */
+    /** ID of the selected piece of work, even before it has loaded. */
     shown,
     isBusy: refreshing || action.busy,
     isLeaving: (name: string) => action.isBusy(`remove ${name}`),

@@ -1,7 +1,7 @@
 import { createClient, getErrorMessageOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
-/** A source, such as a conversation, a file or a memory. */
+/** Fields that identify a source of the work, such as a conversation, a file or a memory. */
 const SOURCE = { kind: text, source_id: anyId }
 
 const readLink = record({ id: anyId, ...SOURCE })
@@ -25,7 +25,10 @@ export type WorkContext = Read<typeof readContext>
 
 /** What the assistant remembers about work that spans several conversations. */
 const readWork = record({
-  /** The displayed piece of work. The service selects the first one. */
+  /**
+   * The piece of work to display. If the request doesn't specify one, the service selects the first
+   * one.
+   */
   current: maybe(readContext),
   available_contexts: list(record({ id: anyId, title: text })),
   /** How the user wants things done, in any piece of work. */

@@ -1,7 +1,7 @@
 import { ChoiceMenu } from '../../../kit/ui/index.ts'
 import { formatEntryTime, personaLabel } from './entries.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
-import { WorkButton } from './WorkButton.tsx'
+import { AsyncActionButton } from './AsyncActionButton.tsx'
 
 /** The actions for an entry, and the groups that it can be moved to. */
 export interface EntryWork {
@@ -24,9 +24,12 @@ export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: Ent
       {checks && <p>{checks}</p>}
       {text && <p>{text}</p>}
       {id && relation === 'output' && kind === 'file' && !applied && (
-        <WorkButton disabled={isBusy} onPress={() => onAct({ action: 'applied', entry_id: id })}>
+        <AsyncActionButton
+          disabled={isBusy}
+          onPress={() => onAct({ action: 'applied', entry_id: id })}
+        >
           Mark applied
-        </WorkButton>
+        </AsyncActionButton>
       )}
       {id && entry.thread_id === threadId && groups.length > 0 && (
         <ChoiceMenu

@@ -14,8 +14,8 @@ import { GroupForm } from './GroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
 import { useLiveEntries } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
-import { WorkStatus } from './WorkStatus.tsx'
-import { WorkButton } from './WorkButton.tsx'
+import { WorkOverview } from './WorkOverview.tsx'
+import { AsyncActionButton } from './AsyncActionButton.tsx'
 import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
 import './workbench.css'
 
@@ -97,7 +97,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
       {!record && !error && <Skeleton label="Loading saved work…" />}
       {record && (
         <>
-          <WorkStatus record={record} steps={view.steps} work={work} />
+          <WorkOverview record={record} steps={view.steps} work={work} />
           <Section
             title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`}
             collapsible="never"
@@ -128,20 +128,20 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
           {(record.has_more || record.history?.next_cursor) && (
             <div className="qv-workbench-more">
               {record.has_more && (
-                <WorkButton
+                <AsyncActionButton
                   disabled={isOccupied}
                   onPress={() => workbench.loadWorkbenchRecord('records')}
                 >
                   Load more recorded work
-                </WorkButton>
+                </AsyncActionButton>
               )}
               {record.history?.next_cursor && (
-                <WorkButton
+                <AsyncActionButton
                   disabled={isOccupied}
                   onPress={() => workbench.loadWorkbenchRecord('history')}
                 >
                   Load more saved history
-                </WorkButton>
+                </AsyncActionButton>
               )}
             </div>
           )}
@@ -151,7 +151,10 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   )
 }
 
-/** Live entries belong to the whole conversation, so they aren't displayed for a group. */
+/**
+ * Returns the entries to display. Live entries (from the displayed answers) are left out while a
+ * group is selected, because they belong to the whole conversation.
+ */
 function useWorkbenchView(
   { record, selectedGroupId }: WorkbenchState,
   live: readonly WorkbenchEntry[],

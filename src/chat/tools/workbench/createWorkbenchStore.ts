@@ -44,8 +44,8 @@ const BACKGROUND_MODES: readonly LoadMode[] = ['reconcile', 'quiet']
 const DELAY_MS = 800
 
 /**
- * The record of a conversation's work. Only one request runs at a time, and others are ignored. A
- * request by the user doesn't have to wait for a background request.
+ * Creates the store for the workbench of a conversation. Only one request runs at a time, and
+ * others are ignored. A request by the user doesn't have to wait for a background request.
  */
 export function createWorkbenchStore(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
@@ -62,7 +62,10 @@ export function createWorkbenchStore(threadId: number) {
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Returns null if a pending request doesn't allow a new one. */
+  /**
+   * Starts a request, and returns a function to check whether it's still the latest one. Returns
+   * null if a pending request doesn't allow a new one.
+   */
   const startRequest = (isSilent = false) => {
     if (running === 'user request' || (running && isSilent)) return null
     running = isSilent ? 'background request' : 'user request'

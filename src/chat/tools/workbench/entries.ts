@@ -1,4 +1,4 @@
-import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateTime, parseServiceTime } from '../../../lib/time.ts'
 import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
@@ -12,7 +12,7 @@ function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
 /** Returns the date and time of an entry as text. Empty if the entry has no time. */
 export function formatEntryTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
-  return time ? formatMoment(time) : ''
+  return time ? formatDateTime(time) : ''
 }
 
 function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {

@@ -17,7 +17,8 @@ export interface WorkbenchEntry {
   id?: number
   kind: 'file' | 'artifact' | 'memory' | 'web' | 'step' | 'operation' | (string & {})
   /**
-   * "output" was created by the work, and "available" is in the conversation. All others were used.
+   * How the entry is related to the work. "output" was created by it, "available" is in the
+   * conversation, and all others were used for it.
    */
   relation: 'output' | 'available' | 'activity' | 'read' | (string & {})
   /** Whether the entry comes from the saved conversation, not from the record of the work. */

@@ -16,7 +16,7 @@ const SILENCE_MS = 2800
  * Plays a soft chime every few seconds while the user waits in silence. Returns a function that
  * stops it.
  */
-export function startChime(getLastSpokenAt: () => number): () => void {
+export function startWaitingChime(getLastSpokenAt: () => number): () => void {
   let context: AudioContext | null = null
   const chimeIfSilent = () => {
     if (Date.now() - getLastSpokenAt() < SILENCE_MS) return

@@ -6,7 +6,8 @@ let context: AudioContext | null = null
 export function unlockAudio(): void {
   try {
     context = getRunningContext(context)
-    // A context that keeps running would keep the device's speaker active.
+    // Suspend the audio context after the tone, because a running one would keep the device's
+    // speaker active.
     playInaudibleTone(context, 0.05).addEventListener('ended', () => void context?.suspend())
   } catch {
     // Sounds may still play without this.

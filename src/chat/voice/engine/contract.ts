@@ -51,7 +51,10 @@ export interface VoicePorts {
 
 type Spoken = NonNullable<SendInput['spoken']>
 
-/** Lets the composer send spoken messages, because it may have files for them. */
+/**
+ * The composer, as used by the voice features. It sends the spoken messages, because they may
+ * include files that are attached there.
+ */
 export interface SpokenInput {
   /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
   submit(text: string, spoken: Spoken): Promise<true | RejectionReason> | null
@@ -61,7 +64,7 @@ export interface SpokenInput {
 
 /** The device on which the voice features run. */
 export interface VoiceDevice {
-  /** On small screens, progress messages are spoken, too. */
+  /** Whether the screen is small. If so, progress messages are spoken, too. */
   isPhoneWidth(): boolean
   /** Whether the user has denied access to the microphone. Asking again would have no effect. */
   isMicrophoneDenied(): Promise<boolean>

@@ -37,7 +37,10 @@ export function createVoiceBase(ports: VoicePorts) {
     status: new VoiceStatus(() =>
       store.setState(({ statusChanges }) => ({ statusChanges: statusChanges + 1 })),
     ),
-    /** Set from the click on the microphone until the message is in the conversation. */
+    /**
+     * The current recording. Set from the click on the microphone until the message is in the
+     * conversation.
+     */
     recording: null as Recording | null,
     /** The reply that is being spoken or prepared. */
     reply: null as SpokenReply | null,
@@ -45,7 +48,10 @@ export function createVoiceBase(ports: VoicePorts) {
   }
 }
 
-/** A custom persona has its own voice. For all others, the user's choice is used. */
+/**
+ * Returns the voice to start with: the custom persona's own voice if there is one, or else the
+ * user's choice.
+ */
 const getInitialVoice = (): string =>
   getPersonaVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
 

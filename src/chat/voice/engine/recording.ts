@@ -5,7 +5,10 @@ import { VocalEmotionCapture } from './emotion/capture.ts'
 import { stopSpeech } from './speech.ts'
 import { transcribeAndSend } from './transcription.ts'
 
-/** A spoken message. After it's dropped, nothing is sent, no matter what arrives later. */
+/**
+ * A spoken message, from opening the microphone until the text is sent. After it's dropped, late
+ * results are ignored and nothing is sent.
+ */
 export class Recording {
   /** Whether the transcribed text is being submitted to the conversation. */
   isSubmitted = false
@@ -82,7 +85,8 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
     onStop(type) {
       microphone.close()
       if (recording.isDropped) return
-      // The microphone was unplugged. Nothing is sent without a click.
+      // The recording stopped without a click on "Finish & Send", for example because the
+      // microphone was unplugged. Don't send it.
       if (voice.getState().input !== 'transcribing') return handleInterruption()
       const audio = new Blob(recording.slices, {
         type: type || recording.slices[0]?.type || 'audio/webm',
@@ -93,7 +97,10 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
   voice.setState({ input: 'recording' })
 }
 
-/** "Finish & Send": the recorder delivers its last slice, then the transcription starts. */
+/**
+ * Called by "Finish & Send". Stops the recorder, which delivers its last slice. Then the
+ * transcription starts.
+ */
 export function finishVoiceRecording(voice: VoiceCore): void {
   if (voice.getState().input !== 'recording') return
   showTranscribingStatus(voice)
@@ -121,7 +128,10 @@ export function retryTranscription(
   void transcribeAndSend(voice, recording, audio)
 }
 
-/** Discards the recording. Text that the conversation hasn't accepted yet goes to the composer. */
+/**
+ * Discards the recording. If its text was already submitted, but not accepted yet, the text is
+ * moved to the composer.
+ */
 export function cancelVoiceTurn(voice: VoiceCore): void {
   const isSubmitted = voice.recording?.isSubmitted
   dropRecording(voice)

@@ -42,7 +42,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   void reply.read(pieces)
 }
 
-/** Tells the user why no answer is spoken, if one is still expected. */
+/** Displays why the answer can't be spoken, if the user is still waiting for it. */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
   if (!voice.status.isWaiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status

@@ -33,7 +33,9 @@ export class SpokenReply {
   #hasText = false
   #isComplete = false
   #requested = 0
-  /** Index of the sound to play next. Sounds that arrive too early wait in `#early`. */
+  /**
+   * Index of the sound to play next. Sounds that arrive before it's their turn wait in `#early`.
+   */
   #next = 0
   readonly #early = new Map<number, Blob | null>()
   readonly #ready: Blob[] = []
@@ -134,7 +136,10 @@ export class SpokenReply {
     alertUser(GAP)
   }
 
-  /** Puts a sound into the order of the text. Null means that it's missing. */
+  /**
+   * Receives the audio for one part of the text, and queues it in the order of the text. Null means
+   * that the audio couldn't be loaded.
+   */
   acceptSpeechAudio(number: number, sound: Blob | null): void {
     this.#early.set(number, sound)
     const { inOrder, next } = drainInOrder(this.#early, this.#next)
@@ -190,7 +195,10 @@ export class SpokenReply {
     this.playNextSpeechChunk()
   }
 
-  /** Called when nothing is playing or ready. More sounds may be pending, or this was the end. */
+  /**
+   * Called when there is no audio left to play. Waits if more was requested, otherwise ends the
+   * speech.
+   */
   #handleNothingReady(): void {
     if (this.#next < this.#requested) return
     this.voice.setState({ isSpeaking: false })
@@ -199,7 +207,7 @@ export class SpokenReply {
     this.finishVoiceReplyIfSilent()
   }
 
-  /** Tells the user why nothing was spoken. */
+  /** If the user is still waiting for speech, displays why nothing was spoken. */
   finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopReadAloud()
@@ -207,7 +215,10 @@ export class SpokenReply {
   }
 }
 
-/** Removes and returns all consecutive items from `next` on. Failed ones are skipped. */
+/**
+ * Removes and returns all consecutive items that start at index `next`. Items that failed to load
+ * (null) are skipped.
+ */
 function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
   const inOrder: Item[] = []
   for (; early.has(next); next++) {

@@ -51,7 +51,8 @@ export async function transcribeAndSend(
       })
     if (voice.getChat().getState().visit === recording.visit)
       return await submitSpokenText(voice, recording, text, { turnId, emotion })
-    // The text was meant for another conversation.
+    // The user has opened another conversation, so put the text into the composer instead of
+    // sending it.
     endRecording(voice, recording)
     restoreUnsentText(voice, text)
   } catch (error) {
@@ -87,7 +88,7 @@ async function submitSpokenText(
   recording.isSubmitted = true
   const composerResult = voice.composer?.submit(text, spoken)
   const accepted = await (composerResult ?? voice.getChat().send({ text, spoken }).accepted)
-  // The status already belongs to the new turn, so don't reset it.
+  // If the message was sent, the voice status already belongs to its answer, so don't reset it.
   if (accepted === true) return dropRecordingIfCurrent(voice, recording)
   endRecording(voice, recording)
   if (!composerResult) restoreUnsentText(voice, text)

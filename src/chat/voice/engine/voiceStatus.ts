@@ -9,7 +9,7 @@ export interface VoicePresentation {
   failed: boolean
 }
 
-/** If the service hasn't sent an update for this time, a notice explains the wait. */
+/** Time without an update from the service after which a notice explains the long wait. */
 const LONG_MS = 45_000
 
 const AT_START = {
@@ -29,7 +29,7 @@ export class VoiceStatus {
   model = ''
   /** The model's group. "thinking" models may take longer to respond. */
   modelGroup = AT_START.modelGroup
-  /** 0 until the service has responded. */
+  /** When the service last sent an update. 0 until it has responded. */
   lastSignalAt = AT_START.lastSignalAt
   answerComplete = AT_START.answerComplete
   error = AT_START.error
@@ -134,7 +134,10 @@ const TOOLS = ['tool', 'web_research', 'document', 'documents', 'email', 'calend
 const WRITING = ['model', 'generation', 'synthesis']
 const ENDED = ['completed', 'failed', 'blocked', 'cancelled']
 
-/** Whether a tool is running. Undefined if the step has nothing to do with tools. */
+/**
+ * Whether a progress step means that a tool is running. Undefined if the step has nothing to do
+ * with tools.
+ */
 function isToolActive({ toolName, category = '', state = '' }: ActivityEntry): boolean | undefined {
   const kind = category.toLowerCase()
   if (toolName || TOOLS.includes(kind)) return !ENDED.includes(state.toLowerCase())

@@ -8,7 +8,10 @@ import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceConversationOverlay } from './VoiceConversationOverlay.tsx'
 import { VoiceResponseWaiting } from './VoiceResponseWaiting.tsx'
 
-/** On phones, recording and waiting for a spoken answer cover the conversation. */
+/**
+ * Full-screen view on phones for recording a message and waiting for its spoken answer. Covers the
+ * conversation.
+ */
 export default function PhoneSurface() {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
@@ -43,7 +46,8 @@ function WaitingScreen() {
     // Focus moves to the visible screen, which also closes the on-screen keyboard.
     surface.current?.focus({ preventScroll: true })
     return () => {
-      // Focus in a text field would open the on-screen keyboard again.
+      // Only return focus to a button, because focus in a text field would open the on-screen
+      // keyboard again.
       if (opener instanceof HTMLButtonElement && canMoveFocus())
         opener.focus({ preventScroll: true })
     }

@@ -16,7 +16,7 @@ export default function VoiceBar() {
   return isSpeaking ? <SpeakingBar /> : null
 }
 
-/** Floats above the composer, in the space that open panels leave. */
+/** Frame of the voice bar. It floats above the composer, between any open side panels. */
 const VoiceBarFrame = (props: ComponentProps<'div'>) => (
   <div className="qv-voice-bar-place">
     <div {...props} className="qv-voice-bar" role="status" />

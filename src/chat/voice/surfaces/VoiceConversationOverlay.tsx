@@ -71,7 +71,8 @@ export function VoiceConversationOverlay({
           <p>
             {isRecording ? (
               <>
-                {/* A screen reader that announces each second would be recorded, too. */}
+                {/* The time is hidden from screen readers, because the microphone would record
+                    their announcement of each second. */}
                 Recording <RecordingTime /> · Speak naturally, then finish and send.
               </>
             ) : (

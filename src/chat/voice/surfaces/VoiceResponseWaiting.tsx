@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { Button, Spinner } from '../../../kit/ui/index.ts'
-import { startChime } from '../device/chime.ts'
+import { startWaitingChime } from '../device/chime.ts'
 import { VoiceBars } from './VoiceBars.tsx'
 import './phone-surface.css'
 
@@ -29,7 +29,7 @@ export function VoiceResponseWaiting({
   lastSpokenStatusAt = 0,
 }: VoiceResponseWaitingProps) {
   const getLastSpokenAt = useEffectEvent(() => lastSpokenStatusAt)
-  useEffect(() => (failed ? undefined : startChime(() => getLastSpokenAt())), [failed])
+  useEffect(() => (failed ? undefined : startWaitingChime(() => getLastSpokenAt())), [failed])
   return (
     <div className="qv-voice-waiting" role="status" aria-live="polite">
       {!failed && <VoiceBars heights={[32, 48, 64, 32, 48]} cycleMs={600} />}

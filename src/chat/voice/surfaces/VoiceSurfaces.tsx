@@ -15,7 +15,7 @@ const WideBar = lazyComponent(
   () => null,
 )
 
-/** On phones, voice input and output cover the conversation. */
+/** On phones, displays the full-screen view for voice input and output above the conversation. */
 export function VoiceSurfaces() {
   const view = useChat((state) => state.view)
   const hasProject = useChat((state) => state.project !== null)
@@ -23,5 +23,8 @@ export function VoiceSurfaces() {
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
 }
 
-/** On wide screens, a spoken answer only has a bar between the messages and the composer. */
+/**
+ * On wide screens, displays the status of a spoken answer as a bar between the messages and the
+ * composer.
+ */
 export const VoiceBar = () => (useIsPhoneWidth() ? null : <WideBar />)

@@ -23,8 +23,8 @@ const download = createClient({
   fallback: (status) => `download unavailable (${status})`,
 })
 
-/** The timeout includes the download of the whole file, not only the response headers. */
-const loadFile = (id: number): Promise<Response> =>
+/** Downloads a file. The timeout includes the whole content, not only the response headers. */
+const downloadStoredFile = (id: number): Promise<Response> =>
   download(path`/api/files/${id}/download`, {
     read: 'response',
     signal: AbortSignal.timeout(FILE_TIMEOUT_MS),
@@ -37,7 +37,7 @@ const loadFile = (id: number): Promise<Response> =>
 export async function buildBrandKitArchive(
   kit: BrandKit,
   revision: number,
-  load = loadFile,
+  load = downloadStoredFile,
 ): Promise<BrandArchive> {
   const { zipSync } = await import('fflate')
   const entries: Record<string, Uint8Array> = {}
@@ -93,7 +93,11 @@ Omissions:
  * Downloads a file, but stops as soon as it exceeds the remaining space. The `Content-Length`
  * header alone isn't enough to check this, because it may be missing or wrong.
  */
-async function downloadFileWithinLimit(id: number, remainingBytes: number, load: typeof loadFile) {
+async function downloadFileWithinLimit(
+  id: number,
+  remainingBytes: number,
+  load: typeof downloadStoredFile,
+) {
   const response = await load(id)
   if (Number(response.headers.get('Content-Length')) > remainingBytes) {
     void response.body?.cancel()

@@ -25,7 +25,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useFileDetails } from '../../references/useFileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { useAssets, useBrands, useKit } from '../useKit.ts'
+import { useBrandAssets, useBrands, useKit } from '../useKit.ts'
 import {
   addFiles,
   ASSET_CATEGORIES,
@@ -42,15 +42,15 @@ const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
 
 /**
- * What the chosen file is for: a new asset of this category, or the preview of the asset at this
- * index.
+ * What the file that the user is choosing will be used for: a new asset of this category, or the
+ * preview of the asset at this index.
  */
 type FileChoice = { category: BrandAssetCategory } | { previewOf: number }
 
 /** The logos and all other approved files, grouped by category. */
 export function AssetSections() {
   const { editor } = useBrands()
-  const assets = useAssets()
+  const assets = useBrandAssets()
   const files = useFileDetails(assets.flatMap(({ file_id }) => file_id ?? []))
   const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)

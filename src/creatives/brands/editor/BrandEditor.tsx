@@ -16,7 +16,7 @@ import { toFields } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadItem } from '../../items/loadItem.ts'
 import { useSaveHandler } from '../../items/useSaveHandler.ts'
-import { returnToRow } from '../../kit/returnToRow.ts'
+import { focusRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useCompanies } from '../../owners.ts'
@@ -65,7 +65,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
           onClick={() => {
             if (!confirmDiscard()) return
             editor.close()
-            returnToRow()
+            focusRememberedRow()
           }}
         >
           Close editor
@@ -87,8 +87,8 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
         <TextFields group="messaging" />
       </Section>
       <FontUploadSection openRequest={fontRequest} />
-      <Questionnaire />
-      <Notes />
+      <BrandQuestionnaire />
+      <BrandNotes />
       <GuidelineImport />
       <KitActions />
     </section>
@@ -135,7 +135,7 @@ function NameAndCompanyFields() {
   )
 }
 
-function Questionnaire() {
+function BrandQuestionnaire() {
   const { editor } = useBrands()
   const answers = useKit(({ questionnaire }) => questionnaire)
   return (
@@ -146,7 +146,7 @@ function Questionnaire() {
   )
 }
 
-function Notes() {
+function BrandNotes() {
   const { editor } = useBrands()
   const notes = useKit((kit) => kit.notes)
   return (

@@ -22,8 +22,8 @@ export function GuidelineImport() {
     const importPromise = importGuidelines(fileId, model)
     toast('Reading your guidelines. This may take a few minutes.', 'info', importPromise)
     const { kit, message } = await importPromise
-    // The user agreed to discard the kit as it was before the import. Ask again if it has changed
-    // since.
+    // Before the import, the user agreed to discard the open kit. Ask again if the kit has changed
+    // since then.
     if (getDraft() !== confirmedDraft.current && !confirmDiscard()) return
     startNewKit(kit)
     toast(message, 'success', Infinity)

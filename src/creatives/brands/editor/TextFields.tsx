@@ -1,7 +1,7 @@
 import { FieldGrid, TextAreaField } from '../../../kit/ui/index.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { BRAND_TEXTS, type BrandTextGroup } from '../../document/brand.ts'
-import { changeText } from './library.ts'
+import { changeBrandText } from './library.ts'
 
 /** Text fields for one group of the kit's texts, such as "messaging". */
 export const TextFields = ({ group }: { group: BrandTextGroup }) => (
@@ -26,7 +26,7 @@ function BrandText({ group, name, label }: BrandTextProps) {
       label={label}
       maxLength={4000}
       value={text}
-      onChange={(typed) => editor.change((kit) => changeText(kit, group, name, typed))}
+      onChange={(typed) => editor.change((kit) => changeBrandText(kit, group, name, typed))}
     />
   )
 }

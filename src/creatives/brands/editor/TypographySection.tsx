@@ -3,7 +3,7 @@ import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands, useKit } from '../useKit.ts'
-import { changeText } from './library.ts'
+import { changeBrandText } from './library.ts'
 import { TextFields } from './TextFields.tsx'
 
 interface TypographySectionProps {
@@ -64,7 +64,9 @@ function FontFields({
           help={fontName && availability}
           value={reference}
           onChange={(typed) =>
-            editor.change((kit) => changeText(kit, 'typography', `${textRole}_reference`, typed))
+            editor.change((kit) =>
+              changeBrandText(kit, 'typography', `${textRole}_reference`, typed),
+            )
           }
         />
         <Button tone="quiet" size="small" disabled={busy} onClick={onUploadFont}>

@@ -150,7 +150,7 @@ export function removeColor(kit: BrandKit, index: number): BrandKit {
     : remainingKit
 }
 
-export const changeText = (
+export const changeBrandText = (
   kit: BrandKit,
   group: BrandTextGroup,
   key: string,

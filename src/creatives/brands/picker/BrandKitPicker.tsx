@@ -23,7 +23,7 @@ import {
 } from '../../document/brand.ts'
 import type { SavedItem } from '../../items/records.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { NO_KIT, useKits, useSavedKit } from '../useSavedKit.ts'
+import { NO_KIT, useBrandKits, useSavedKit } from '../useSavedKit.ts'
 import './picker.css'
 
 export interface BrandKitPickerProps {
@@ -46,7 +46,7 @@ export interface BrandKitPickerProps {
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
   const [selectedId, setSelectedId] = useState(NO_KIT)
-  const kits = useKits()
+  const kits = useBrandKits()
   const { listEntry, kit } = useSavedKit(selectedId, companyId)
   const { run, busy, error } = useAction()
   const loadedKit = listEntry && !kit.error ? kit.data : undefined

@@ -141,16 +141,17 @@ function AnimationEditor() {
         </div>
       </div>
       <SceneOrder onOpen={playhead.pause} />
-      <NextSteps />
+      <AnimationNextSteps />
     </>
   )
 }
 
-function NextSteps() {
+function AnimationNextSteps() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
   const { document, readOnly } = useScenes()
-  // The assistant works on the saved version, so all changes have to be saved first.
+  // Null while there are unsaved changes, because the assistant works on the saved version of the
+  // design.
   const saved = useDesign((state) => (state.saved && !state.dirty ? state.saved : null))
   return (
     <footer>

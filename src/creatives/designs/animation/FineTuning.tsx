@@ -2,7 +2,7 @@ import { Hint, SelectField } from '../../../kit/ui/index.ts'
 import type { ItemAnimation } from '../../document/records.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { changeObject, getPrimaryObject } from '../session/objects.ts'
+import { changePrimaryObject, getPrimaryObject } from '../session/objects.ts'
 import { ItemAnimationControls, type Endpoint } from './ItemAnimationControls.tsx'
 import { useScenes } from './useScenes.ts'
 
@@ -54,7 +54,7 @@ export function FineTuning({ onPick }: FineTuningProps) {
           motion={motion}
           disabled={readOnly || object.locked === true}
           onChange={(animation: ItemAnimation | null, undoStep) =>
-            changeObject(design, { animation }, undoStep)
+            changePrimaryObject(design, { animation }, undoStep)
           }
           onPick={onPick}
         />

@@ -21,7 +21,7 @@ export const PageStyles = ({ onChange }: StyleProps) => (
   >
     <div className="qv-animation-styles">
       {Object.entries(PRESETS).map(([preset, label]) => (
-        <PresetCard
+        <AnimationPresetCard
           key={preset}
           preset={preset as keyof typeof PRESETS}
           label={label}
@@ -37,7 +37,7 @@ interface PresetCardProps extends StyleProps {
   label: string
 }
 
-function PresetCard({ preset, label, onChange }: PresetCardProps) {
+function AnimationPresetCard({ preset, label, onChange }: PresetCardProps) {
   const { document, page, readOnly } = useScenes()
   const pageDocument = useMemo(() => {
     const { pages: _pages, ...firstPage } = document

@@ -12,7 +12,7 @@ import { useScenes } from './useScenes.ts'
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
   const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()
-  // Prototype links refer to pages by number, so the pages can't be moved.
+  // Links between the pages of a prototype refer to page numbers, so its pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
   const moveAndShowScene = (from: number, to: number) => {
     design.change(swapScenes(document, from, to))

@@ -11,7 +11,7 @@ import { AnimatedDesign } from '../../render/AnimatedPageFrame.tsx'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import type { Playhead } from '../../render/playhead.ts'
 import { MARK_COLORS, NON_SCALING_STROKE } from '../canvas/marks.tsx'
-import { changeObject, getPrimaryObject } from '../session/objects.ts'
+import { changePrimaryObject, getPrimaryObject } from '../session/objects.ts'
 import { getEditableAnimation, ENDPOINT_LABELS, type Endpoint } from './ItemAnimationControls.tsx'
 import { useScenes } from './useScenes.ts'
 
@@ -103,7 +103,7 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
       x: Math.round(clamp(point.x - center.x, least, most)),
       y: Math.round(clamp(point.y - center.y, least, most)),
     }
-    changeObject(design, {
+    changePrimaryObject(design, {
       animation: { ...animation, [endpoint]: { ...animation[endpoint], ...offset } },
     })
     onPicked()

@@ -47,8 +47,8 @@ export function changePageAnimation(
 }
 
 /**
- * Returns whether a change makes the animation too long. If it was too long before, because pages
- * were added, the user can still shorten it step by step.
+ * Returns whether a change makes the animation too long. An animation that was already too long,
+ * because pages were added, may stay so, so that the user can shorten it step by step.
  */
 function isTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
   const getDuration = (document: CreativeDocument) =>

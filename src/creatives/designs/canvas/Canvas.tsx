@@ -7,23 +7,23 @@ import {
   type PointerEvent,
   type ReactNode,
 } from 'react'
-import { usePan } from '../../../kit/ui/pan/usePan.ts'
+import { usePanAndZoom } from '../../../kit/ui/pan/usePanAndZoom.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useFitWidth } from '../../kit/useFitWidth.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { ArtboardClip } from '../../render/ArtboardClip.tsx'
 import { CreativeObject, getGroupProps } from '../../render/CreativeObject.tsx'
-import { getScale } from '../session/createDesignSession.ts'
+import { getCanvasScale } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { editSelectedText } from './actions.ts'
 import { GuideLines, ThirdsGrid } from './GuideLines.tsx'
 import { HitArea } from './HitArea.tsx'
 import { handleCanvasKeyDown } from './keys.ts'
-import { trackPointer, getPointer } from './press.ts'
+import { trackPointer, getPointerOnPage } from './press.ts'
 import { RULER_SIZE, RulerFrame } from './RulerFrame.tsx'
 import { SelectionFrame } from './SelectionFrame.tsx'
-import { DrawnLine, PathNodes } from './SketchMarks.tsx'
+import { DrawnLine, PathPointHandles } from './SketchMarks.tsx'
 import { startCanvasDrag } from './tools.ts'
 import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
@@ -33,7 +33,7 @@ export function Canvas() {
   const studio = useStudio()
   const { design } = studio
   const page = useDesign(getCurrentPage)
-  const scale = useDesign(getScale)
+  const scale = useDesign(getCanvasScale)
   const title = useDesign(({ document }) => document?.title)
   const { tool, fits: isFitted } = useDesign((state) => ({
     tool: state.tool,
@@ -46,10 +46,11 @@ export function Canvas() {
   const areaRef = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(areaRef, width, height)
   useLayoutEffect(() => {
-    // The canvas is hidden and has no size while all pages are displayed.
+    // `fit` is null while all pages are displayed, because the canvas is hidden then and has no
+    // size.
     if (fit !== null) design.setFitScale((fit - ruler) / width)
   }, [design, fit, width, ruler])
-  usePan(area, { zoom: scale, isDraggable: false })
+  usePanAndZoom(area, { zoom: scale, isDraggable: false })
   useCanvasClipboard(svg)
   if (!page) return null
 
@@ -67,7 +68,7 @@ export function Canvas() {
         target,
         area,
         svg,
-        ...getPointer({ svg, page }, event.nativeEvent),
+        ...getPointerOnPage({ svg, page }, event.nativeEvent),
       }
       const drag = startCanvasDrag(canvasPress)
       if (drag) trackPointer(canvasPress, event.pointerId, drag)
@@ -121,7 +122,7 @@ export function Canvas() {
           >
             <SelectionFrame />
             <DrawnLine />
-            <PathNodes />
+            <PathPointHandles />
           </svg>
         </RulerFrame>
       </PannedPage>

@@ -2,7 +2,7 @@ import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import type { PathElement } from '../../document/records.ts'
 import { getMinPoints } from '../../geometry/paths.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { changeObject } from '../session/objects.ts'
+import { changePrimaryObject } from '../session/objects.ts'
 import { focusCanvas } from './focusCanvas.ts'
 
 interface PathPointControlsProps {
@@ -27,7 +27,7 @@ export function PathPointControls({ object: { path }, disabled = false }: PathPo
         label="Closed shape"
         value={path.closed}
         disabled={disabled || path.points.length < getMinPoints(true)}
-        onChange={(closed) => changeObject(design, { path: { ...path, closed } })}
+        onChange={(closed) => changePrimaryObject(design, { path: { ...path, closed } })}
       />
     </>
   )

@@ -8,9 +8,9 @@ import {
 } from '../../geometry/boxes.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useDesign } from '../../panel/useStudio.ts'
-import { getScale, type OpenDesign } from '../session/createDesignSession.ts'
+import { getCanvasScale, type OpenDesign } from '../session/createDesignSession.ts'
 import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
-import { Grip, MarkLine, MARK_COLORS } from './marks.tsx'
+import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /**
  * Half the size of a corner handle, in screen pixels. The rotation handle is five times this
@@ -33,7 +33,7 @@ const CORNERS = [
 
 /** The frame around the selected objects, with its handles. */
 export function SelectionFrame() {
-  const scale = useDesign(getScale)
+  const scale = useDesign(getCanvasScale)
   const objects = useDesign((state) =>
     state.tool === 'select' && !state.readOnly
       ? getSelectedObjects(state).map((object) => state.liveObjects.get(object.id) ?? object)
@@ -52,7 +52,7 @@ export function SelectionFrame() {
       {!objects.some(({ locked }) => locked) && (
         <>
           <MarkLine d={`M${middle.x} ${y}v${rotateHandleOffset}`} colour={MARK_COLORS.selection} />
-          <Grip
+          <DragHandle
             data-handle="rotate"
             cursor="grab"
             x={middle.x}
@@ -63,7 +63,7 @@ export function SelectionFrame() {
             isRound
           />
           {CORNERS.map(({ name, across, down, cursor }) => (
-            <Grip
+            <DragHandle
               key={name}
               data-handle={name}
               cursor={cursor}
@@ -88,9 +88,7 @@ function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotat
     : { box: selectionBounds(objects), rotation: firstObject?.rotation ?? 0 }
 }
 
-/**
- * Space above the page at the "Fit" zoom, in screen pixels: the margin of the canvas and the ruler.
- */
+/** Space between the top of the canvas and the page at the "Fit" zoom, in screen pixels. */
 const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**
@@ -102,10 +100,10 @@ function isRotateHandleOutOfReach(state: OpenDesign): boolean {
   const objects = getSelectedObjects(state)
   if (!page || objects.length === 0) return false
   const { box, rotation } = getSelectionFrame(objects)
-  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_RADIUS) / getScale(state) }
+  const top = { x: box.x + box.width / 2, y: box.y - (5 * HANDLE_RADIUS) / getCanvasScale(state) }
   const availableSpace = SPACE_ABOVE.margin + (editorSettings(page).rulers ? SPACE_ABOVE.ruler : 0)
   return (
-    rotatePoint(top, getCenter(box), rotation).y * getScale(state) - HANDLE_RADIUS * 1.3 <
+    rotatePoint(top, getCenter(box), rotation).y * getCanvasScale(state) - HANDLE_RADIUS * 1.3 <
     -availableSpace
   )
 }

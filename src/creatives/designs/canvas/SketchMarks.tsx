@@ -2,14 +2,14 @@ import type { PathPoint } from '../../document/records.ts'
 import { createPenPath } from '../../geometry/paths.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { pathToSvgD } from '../../render/strokes.ts'
-import { getScale } from '../session/createDesignSession.ts'
+import { getCanvasScale } from '../session/createDesignSession.ts'
 import { getEditedPath } from './pathPoints.ts'
-import { Grip, MarkLine, MARK_COLORS } from './marks.tsx'
+import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /** The line that is being drawn with a tool, before it becomes an object. */
 export function DrawnLine() {
   const { drawn, tool } = useDesign((state) => ({ drawn: state.drawn, tool: state.tool }))
-  const scale = useDesign(getScale)
+  const scale = useDesign(getCanvasScale)
   if (!drawn) return null
   const { points, handles } = drawn
   const path = tool === 'pen' ? createPenPath(points, handles, false) : null
@@ -38,9 +38,14 @@ export function DrawnLine() {
                 />
               )}
               {curveHandles && (
-                <Grip {...gripProps} x={curveHandles.out[0]} y={curveHandles.out[1]} size={5} />
+                <DragHandle
+                  {...gripProps}
+                  x={curveHandles.out[0]}
+                  y={curveHandles.out[1]}
+                  size={5}
+                />
               )}
-              <Grip {...gripProps} x={x} y={y} size={3.5} isFilled />
+              <DragHandle {...gripProps} x={x} y={y} size={3.5} isFilled />
             </g>
           )
         })}
@@ -51,10 +56,10 @@ export function DrawnLine() {
 const getLinePath = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
 
 /** The points of the selected path, which can be dragged. */
-export function PathNodes() {
+export function PathPointHandles() {
   const object = useDesign(getEditedPath)
   const active = useDesign(({ pathPoint }) => pathPoint)
-  const scale = useDesign(getScale)
+  const scale = useDesign(getCanvasScale)
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
   const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
@@ -73,7 +78,7 @@ export function PathNodes() {
                 return (
                   <g key={side}>
                     <MarkLine d={getLinePath([left, top], end)} colour={MARK_COLORS.drawn} />
-                    <Grip
+                    <DragHandle
                       {...gripProps}
                       data-path-handle={`${index}:${side}`}
                       x={end[0]}
@@ -83,7 +88,7 @@ export function PathNodes() {
                   </g>
                 )
               })}
-            <Grip
+            <DragHandle
               {...gripProps}
               data-path-node={index}
               x={left}

@@ -93,7 +93,10 @@ export function editSelectedText(design: DesignSession): void {
 export const selectAllObjects = (design: DesignSession): void =>
   design.select(getCurrentPage(design.getState())?.elements.map(({ id }) => id) ?? [])
 
-/** Turns the style on for all selected texts, or off if all of them have it. */
+/**
+ * Turns a text style (such as bold) on for all selected texts, or off if all of them already have
+ * it.
+ */
 export function toggleTextStyle(
   design: DesignSession,
   style: 'bold' | 'italic' | 'underline',

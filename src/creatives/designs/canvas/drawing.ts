@@ -10,7 +10,7 @@ import {
   snapLineAngle,
   type DrawnPath,
 } from '../../geometry/paths.ts'
-import { getScale } from '../session/createDesignSession.ts'
+import { getCanvasScale } from '../session/createDesignSession.ts'
 import { addObjects, getCurrentPage } from '../session/objects.ts'
 import { clampToPage, type Pointer, type Press, type Tool } from './press.ts'
 
@@ -22,13 +22,14 @@ const snapPointer = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
 /**
- * Minimum length of a drag that bends the line, in screen pixels. Shorter ones count as a click.
+ * Minimum length of a drag that curves the line while placing a point, in screen pixels. Shorter
+ * drags count as a click.
  */
 const MIN_BEND = 2
 
 /**
- * Places a point of the path. If the user drags before releasing the pointer, the line is curved on
- * both sides of the point.
+ * Pen tool: places a point of the path with each click. If the user drags before releasing the
+ * pointer, the line is curved on both sides of the point.
  */
 export const penTool: Tool = (press) => {
   const { design, toast } = press.studio
@@ -98,7 +99,7 @@ const TOLERANCE = 0.75
 
 function finishFreehandPath({ studio }: Press, closed: boolean): void {
   const state = studio.design.getState()
-  const tolerance = TOLERANCE / Math.max(0.01, getScale(state))
+  const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []
   studio.design.changeSketch({ drawn: null })
   addDrawnPath(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)

@@ -24,7 +24,7 @@ export const changeGuides = (
 
 /**
  * Starts dragging a guide: a new one from a ruler, or an existing one. Returns undefined if the
- * press was on neither, and null if the guides can't be changed.
+ * pointer wasn't pressed on a ruler or guide, and null if the guides can't be changed.
  */
 export function startGuideDrag(press: Press): Drag | null | undefined {
   const { studio, target, page } = press

@@ -1,8 +1,8 @@
 import type { SVGAttributes } from 'react'
 
 /**
- * Colors of the marks above the artwork. Each mark has two tones, so that it is visible on any
- * background. The colors are therefore the same in every theme.
+ * Colors of the lines and handles that the editor draws above the design. Each has two tones to be
+ * visible on any background, so they are the same in every theme.
  */
 export const MARK_COLORS = {
   selection: '#1f6feb',
@@ -52,7 +52,7 @@ interface GripProps extends SVGAttributes<SVGGElement> {
 }
 
 /** A drag handle. Its touch target is larger than its visible shape. */
-export function Grip(props: GripProps) {
+export function DragHandle(props: GripProps) {
   const {
     x,
     y,

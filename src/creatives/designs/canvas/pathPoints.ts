@@ -1,7 +1,7 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
-import { movePathHandle, movePathPoint, toBoxPoint } from '../../geometry/paths.ts'
+import { movePathHandle, movePathPoint, toRelativeBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { changeObject, getLivePrimaryObject } from '../session/objects.ts'
+import { changePrimaryObject, getLivePrimaryObject } from '../session/objects.ts'
 import type { Tool } from './press.ts'
 import { commitLiveObjects } from './selecting.ts'
 
@@ -22,13 +22,13 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const { points, handles } = object.path
   const startPoint = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
   if (!startPoint) return null
-  // The user may have pressed beside the center of the point. Keep this distance, so that the point
-  // doesn't jump.
-  const pressedPoint = toBoxPoint(object, pressed)
+  // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
+  // that the point doesn't jump.
+  const pressedPoint = toRelativeBoxPoint(object, pressed)
   design.changeSketch({ pathPoint })
   return {
     move({ at }) {
-      const [x, y] = toBoxPoint(object, at)
+      const [x, y] = toRelativeBoxPoint(object, at)
       const to: PathPoint = [
         startPoint[0] + (x - pressedPoint[0]),
         startPoint[1] + (y - pressedPoint[1]),
@@ -45,5 +45,5 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
 /** Changes the edited path, as one step that can be undone. */
 export function changePath(design: DesignSession, change: (path: VectorPath) => VectorPath): void {
   const object = getEditedPath(design.getState())
-  if (object) changeObject(design, { path: change(object.path) })
+  if (object) changePrimaryObject(design, { path: change(object.path) })
 }

@@ -25,8 +25,8 @@ export interface Press extends Pointer {
 }
 
 /**
- * Handlers for a drag on the canvas. Each call calculates the result from the page as it was when
- * the pointer was pressed.
+ * Handlers for a drag on the canvas. To avoid accumulated errors, each call calculates the result
+ * from the page as it was when the pointer was pressed.
  */
 export interface Drag {
   /** Called once per frame. `trail` contains all pointer positions since the last call. */
@@ -50,7 +50,7 @@ function toPagePoint(svg: SVGSVGElement, { width, height }: DesignPage, { x, y }
   }
 }
 
-export function getPointer(
+export function getPointerOnPage(
   { svg, page }: Pick<Press, 'svg' | 'page'>,
   { clientX, clientY, shiftKey, altKey }: MouseEvent,
 ): Pointer {
@@ -82,8 +82,8 @@ export function trackPointer(press: Press, pointerId: number, drag: Drag): void 
     frame = 0
     if (last)
       drag.move(
-        getPointer(press, last),
-        events.map((event) => getPointer(press, event).at),
+        getPointerOnPage(press, last),
+        events.map((event) => getPointerOnPage(press, event).at),
       )
   }
   const createStopHandler = (callback?: () => void) => () => {
@@ -99,7 +99,7 @@ export function trackPointer(press: Press, pointerId: number, drag: Drag): void 
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const handleMove = ignoreOtherPointers((event) => {
-    // Browsers on older tablets don't support this method.
+    // `getCoalescedEvents` doesn't exist in browsers on older tablets. Use the event itself there.
     const coalescedEvents = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     pendingEvents.push(...(coalescedEvents.length > 0 ? coalescedEvents : [event]))
     frame ||= requestAnimationFrame(applyPendingMoves)

@@ -6,9 +6,9 @@ import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
 /**
- * Minimum distance of a drag, in screen pixels, so that a slight movement during a click doesn't
- * move the object. The distance is shorter for the handles of an object, because they are only
- * pressed to be dragged.
+ * Minimum distance, in screen pixels, before a movement counts as a drag. A slight movement during
+ * a click must not move the object. Handles need less distance, because they are only pressed to be
+ * dragged.
  */
 const MIN_DISTANCE = 6
 const MIN_DISTANCE_BY_HANDLE = 3

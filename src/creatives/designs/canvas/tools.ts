@@ -17,8 +17,8 @@ const TOOLS: Record<CanvasTool, Tool> = {
 }
 
 /**
- * Starts dragging the guide or ruler under the pointer, or else starts the current tool. Tools that
- * only change the view ignore guides.
+ * Starts dragging the guide under the pointer, or a new one if the pointer is on a ruler. Otherwise
+ * starts the current tool. Tools that only change the view ignore guides.
  */
 export function startCanvasDrag(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()

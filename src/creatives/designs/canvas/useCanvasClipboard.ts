@@ -7,8 +7,8 @@ import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } 
 import { hasCanvasFocus } from './keys.ts'
 
 /**
- * Copied objects. They are kept in memory, and the system clipboard only contains a token that
- * refers to them.
+ * Objects that were copied on the canvas. They are kept in memory, and the system clipboard only
+ * contains a token that refers to them.
  */
 interface CopiedObjects {
   token: string

@@ -20,7 +20,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
@@ -75,9 +75,10 @@ const GUIDANCE =
 
 /**
  * Loads the places to which a design can be copied. Projects with the same name also show their
- * company, because a copy in the wrong project would be visible to all its members immediately.
+ * company, so that the user doesn't choose the wrong one: all its members would see the copy
+ * immediately.
  */
-function useDestinations() {
+function useHandoffDestinations() {
   const load = useLoad(['creative destinations'], loadDestinations)
   const { project = [] } = load.data ?? {}
   const getProjectLabel = useProjectLabeler(project)
@@ -93,14 +94,14 @@ const getDestinationLabel = (kind: string) =>
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
   const { ask, scope, report } = useStudio()
-  const destinations = useDestinations()
+  const destinations = useHandoffDestinations()
   const history = useLoad(['handoffs', id], (signal) => loadHandoffs(id, signal), {
     reloadOn: ['creatives'],
   })
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
   /**
-   * Targets that have received their copies. They stay visible, but are removed when the user adds
-   * another target, so that they don't get a second copy.
+   * Targets to which the design was already copied. They stay visible until the user adds another
+   * target, and are then removed, so that they don't get a second copy.
    */
   const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
   const pendingTargets = targets.filter((target) => !copied.includes(target))
@@ -310,7 +311,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             <Row
               key={copy.id}
               title={`${getDestinationLabel(copy.destination)} · revision ${copy.revision}`}
-              note={`${copy.receipt.message} ${formatMoment(copy.created_at)}${copy.revoked_at && ' · artwork access revoked'}`}
+              note={`${copy.receipt.message} ${formatDateTime(copy.created_at)}${copy.revoked_at && ' · artwork access revoked'}`}
               actions={
                 <>
                   {copy.destination === 'newsletter' && (

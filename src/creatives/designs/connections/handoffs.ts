@@ -109,8 +109,8 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
 }
 
 /**
- * Returns the stored request ids. Confirming the same list of targets again sends the same id, even
- * after a reload, so that no duplicates are created.
+ * Returns the store for request ids. Confirming the same list of targets again sends the same id,
+ * even after a reload, so that the service doesn't create duplicates.
  */
 const getRetryIds = (scope: string) =>
   createRetryIds({

@@ -4,7 +4,12 @@ import type { DesignElement } from '../../document/records.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { changeObjects, getCurrentPage } from '../session/objects.ts'
 import { CoordinatedSizes } from './CoordinatedSizes.tsx'
-import { checkPage, fitText, getBrandFontUpdater, getPrimaryColorUpdater } from './checks.ts'
+import {
+  findPageProblems,
+  fitTextObjectToBox,
+  getBrandFontUpdater,
+  getPrimaryColorUpdater,
+} from './checks.ts'
 
 /** Checks the current page, and offers to fix some of the problems. */
 export function DesignChecks() {
@@ -15,7 +20,7 @@ export function DesignChecks() {
     readOnly: state.readOnly,
   }))
   if (!page) return null
-  const { overflowing, offFont, offPalette, lacksLogo } = checkPage(page, brand)
+  const { overflowing, offFont, offPalette, lacksLogo } = findPageProblems(page, brand)
   const renderFixButton = (
     label: string,
     objects: readonly DesignElement[],
@@ -57,7 +62,7 @@ export function DesignChecks() {
         {lacksLogo && <li>The brand logo has not been placed on this artboard.</li>}
       </ul>
       <Toolbar>
-        {renderFixButton('Fit overflowing unlocked text', overflowing, fitText)}
+        {renderFixButton('Fit overflowing unlocked text', overflowing, fitTextObjectToBox)}
         {renderFixButton('Use brand fonts', offFont, brand && getBrandFontUpdater(brand))}
         {renderFixButton(
           'Use primary brand color',

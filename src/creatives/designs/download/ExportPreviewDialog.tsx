@@ -114,8 +114,8 @@ interface ExportPreviewProps {
 const TITLE = 'Final export preview'
 
 /**
- * The frame can't run scripts, but it has the same origin, because the app has to access its page
- * to fill and print it.
+ * Sandbox of the frame for the preview. It blocks scripts, but keeps the app's origin, because the
+ * app has to access the frame's document to fill and print it.
  */
 const SANDBOX = 'allow-same-origin allow-modals'
 

@@ -9,7 +9,10 @@ export type Renderers = Pick<
   'pdfAvailable' | 'rasterAvailable' | 'rasterFormats' | 'motionAvailable'
 >
 
-/** Returns what a design contains that some file formats don't support. */
+/**
+ * Returns the design's objects, and whether they include pictures, gradients or effects, which some
+ * file formats don't support.
+ */
 export function summarizeContents(document: CreativeDocument) {
   const objects = getPages(document).flatMap(({ elements }) => elements)
   return {

@@ -6,7 +6,7 @@ import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
 const HEADING_SIZE = 28
 
 /** Finds the problems on a page that should be fixed before it is shared. */
-export function checkPage({ elements }: DesignPage, brand: BrandKit | null | undefined) {
+export function findPageProblems({ elements }: DesignPage, brand: BrandKit | null | undefined) {
   const overflowing = elements.filter(textOverflows)
   if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }
   const fonts = [brand.heading_font, brand.body_font]
@@ -25,7 +25,7 @@ export function checkPage({ elements }: DesignPage, brand: BrandKit | null | und
   }
 }
 
-export const fitText = (object: DesignElement): DesignElement =>
+export const fitTextObjectToBox = (object: DesignElement): DesignElement =>
   object.type === 'text' ? fitTextToBox(object) : object
 
 export const getBrandFontUpdater =

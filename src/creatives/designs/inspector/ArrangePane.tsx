@@ -18,7 +18,7 @@ import { useDesign, useStudio, type Studio } from '../../panel/useStudio.ts'
 import { hasRoomForObjects, insertObjectCopies } from '../canvas/actions.ts'
 import { SelectionControls } from '../canvas/SelectionControls.tsx'
 import {
-  changeObject,
+  changePrimaryObject,
   changePage,
   getPrimaryObject,
   getLivePrimaryObject,
@@ -36,7 +36,7 @@ export function ArrangePane() {
       {isSelected ? <PositionAndSizeControls /> : <NothingSelected />}
       <Section title="Align & space objects" initiallyOpen>
         <SelectionControls />
-        <EdgeControls />
+        <PageEdgeControls />
       </Section>
     </>
   )
@@ -73,7 +73,7 @@ function PositionAndSizeControls() {
             checksRangeOnBlur
             value={roundForDisplay(object[name])}
             disabled={disabled}
-            onChange={(value: number) => changeObject(design, { [name]: value }, name)}
+            onChange={(value: number) => changePrimaryObject(design, { [name]: value }, name)}
           />
         ))}
         <NumberField
@@ -85,7 +85,7 @@ function PositionAndSizeControls() {
           checksRangeOnBlur
           value={roundForDisplay(object.rotation ?? 0)}
           disabled={disabled}
-          onChange={(rotation) => changeObject(design, { rotation }, 'rotation')}
+          onChange={(rotation) => changePrimaryObject(design, { rotation }, 'rotation')}
         />
       </div>
       <div className="qv-control-icons">
@@ -116,7 +116,7 @@ interface ObjectAction {
   createsObjects?: boolean
 }
 
-/** Actions for the object that the controls show. */
+/** Actions for the selected object, such as duplicating it. */
 const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Duplicate object',
@@ -129,12 +129,14 @@ const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Center horizontally',
     icon: <AlignCenterVertical />,
-    run: ({ design }, { width }, page) => changeObject(design, { x: (page.width - width) / 2 }),
+    run: ({ design }, { width }, page) =>
+      changePrimaryObject(design, { x: (page.width - width) / 2 }),
   },
   {
     label: 'Center vertically',
     icon: <AlignCenterHorizontal />,
-    run: ({ design }, { height }, page) => changeObject(design, { y: (page.height - height) / 2 }),
+    run: ({ design }, { height }, page) =>
+      changePrimaryObject(design, { y: (page.height - height) / 2 }),
   },
   {
     label: 'Send to back',
@@ -196,7 +198,7 @@ const EDGES: readonly Edge[] = [
 ]
 
 /** Buttons that move the selected object to an edge of the page. */
-function EdgeControls() {
+function PageEdgeControls() {
   const { design } = useStudio()
   const { gap, most, canMove } = useDesign((state) => {
     const page = getCurrentPage(state)
@@ -235,7 +237,7 @@ function EdgeControls() {
               design.endGesture()
               const state = design.getState()
               const [object, page] = [getPrimaryObject(state), getCurrentPage(state)]
-              if (object && page) changeObject(design, getPosition(object, page, gap))
+              if (object && page) changePrimaryObject(design, getPosition(object, page, gap))
             }}
           />
         ))}

@@ -76,7 +76,8 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
     const stops = gradient.stops.map((stop, index) =>
       index === stopIndex ? { ...stop, ...part } : stop,
     )
-    // The first color is also the fill color, which remains if the gradient is removed.
+    // The first color of the gradient is also stored as the fill color, which is used if the
+    // gradient is removed.
     const fill = stopIndex === 0 && part.color
     onChange(
       { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },

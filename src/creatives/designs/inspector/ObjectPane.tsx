@@ -17,7 +17,7 @@ import { ItemAnimationControls } from '../animation/ItemAnimationControls.tsx'
 import { PathPointControls } from '../canvas/PathPointControls.tsx'
 import { openArtworkPicker, removeArtwork } from '../session/artwork.ts'
 import {
-  changeObject,
+  changePrimaryObject,
   changeObjects,
   changePage,
   getPrimaryObject,
@@ -57,7 +57,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
   )
   const disabled = readOnly || object.locked === true
   const changeSelectedObject = (part: object, undoStep?: string) =>
-    changeObject(design, part, undoStep)
+    changePrimaryObject(design, part, undoStep)
   const props = { disabled, onChange: changeSelectedObject }
   const isHollow = object.type === 'path' && !object.path.closed
   return (

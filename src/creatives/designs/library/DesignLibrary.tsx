@@ -3,20 +3,20 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/index.ts'
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { useReturnToRow } from '../../kit/returnToRow.ts'
+import { useReturnFocusToRow } from '../../kit/focusRememberedRow.ts'
 import { useLibrary } from '../../kit/useLibrary.ts'
 import { useTabTarget, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { LibraryMenu } from './LibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
-import { StartButtons, useStartActions } from './startActions.tsx'
+import { StartButtons, useNewDesignActions } from './startActions.tsx'
 import { useDesigns } from './useDesigns.ts'
 import './library.css'
 
 /** The list of saved designs, or of archived ones. */
 export function DesignLibrary() {
   const { busy, showTab } = useStudio()
-  useReturnToRow()
+  useReturnFocusToRow()
   const [isArchived, setArchived] = useState(false)
   useTabTarget('Designs', ({ archived }) => setArchived(archived))
   const active = useDesigns()
@@ -24,7 +24,7 @@ export function DesignLibrary() {
     reloadOn: ['creatives'],
     enabled: isArchived,
   })
-  const startActions = useStartActions()
+  const startActions = useNewDesignActions()
   const load = isArchived ? archived : active
   const library = useLibrary(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0

@@ -9,7 +9,7 @@ const PLAN =
  * Buttons for starting a new design, with their labels and click handlers. The first one is
  * recommended.
  */
-export function useStartActions() {
+export function useNewDesignActions() {
   const { ask, busy, showTab, startEditableLayout } = useStudio()
   const startBlankDesign = () => void startEditableLayout(newCreativeDocument(), '')
   return [
@@ -19,9 +19,9 @@ export function useStartActions() {
   ]
 }
 
-/** The actions of `useStartActions` as buttons for the toolbar above the list of designs. */
+/** The actions of `useNewDesignActions` as buttons for the toolbar above the list of designs. */
 export const StartButtons = () =>
-  useStartActions().map(({ label, onClick, disabled }, index) => (
+  useNewDesignActions().map(({ label, onClick, disabled }, index) => (
     <Button
       key={label}
       size="small"

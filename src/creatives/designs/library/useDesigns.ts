@@ -9,8 +9,8 @@ const KEY = ['creative designs']
 export const useDesigns = () => useLoad(KEY, loadDesigns, { reloadOn: ['creatives'] })
 
 /**
- * Used by the panel to keep the list in memory while a design or another tab is open. The list
- * reloads when it is displayed again.
+ * Keeps the list of designs in memory while a design or another tab is open. The list reloads when
+ * it is displayed again.
  */
 export function useKeepDesignsLoaded(): void {
   const designs = useLoad(KEY, loadDesigns, { enabled: false })

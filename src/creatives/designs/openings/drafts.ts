@@ -32,14 +32,17 @@ interface DraftOptions {
   onStored: (isStored: boolean) => void
 }
 
-/** Each write stores the whole design, so combine all changes within this time. */
+/**
+ * Delay before a change is stored. Each write stores the whole design, so all changes within this
+ * time are combined.
+ */
 const WRITE_DELAY_MS = 300
 
 /**
  * Stores the unsaved changes of the open design, and removes them when the design is saved or
  * discarded. Returns a function that writes pending changes immediately.
  */
-export function storeDraftChanges(
+export function startDraftAutosave(
   design: DesignSession,
   { store, key, onStored }: DraftOptions,
 ): () => void {
@@ -76,7 +79,7 @@ export function storeDraftChanges(
 
 /**
  * Serializes a draft without the image data of pictures in My Files. That data can be loaded again,
- * and would fill the browser's storage.
+ * and would take up too much of the browser's storage.
  */
 export function serializeDesignDraft(
   document: CreativeDocument,

@@ -16,8 +16,8 @@ import { runExclusive } from '../session/runExclusive.ts'
 export interface OpenOptions {
   section?: SectionName
   /**
-   * Whether a clickable mockup opens in the design editor, too. By default, it opens in the tab for
-   * mockups.
+   * Whether to open a clickable mockup in the design editor. By default, it opens in the tab for
+   * mockups instead.
    */
   interactive?: boolean
 }
@@ -149,7 +149,9 @@ export async function refreshOpenDesign(
   return true
 }
 
-/** Serializes everything that defines the animation of a design. */
+/**
+ * Serializes everything that defines the animation of a design, to compare it with another version.
+ */
 const serializeAnimation = (document: CreativeDocument): string =>
   JSON.stringify([
     document.motion,

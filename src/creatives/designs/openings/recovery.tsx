@@ -21,14 +21,14 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   studio.design.setUnanswered(unanswered)
   studio.showTab('Designs')
   showPersistentToast(studio, 'Recovered your unsaved design.')
-  if (saved) await compareWithSaved(studio, saved)
+  if (saved) await compareDraftWithSaved(studio, saved)
 }
 
 /**
- * Compares the recovered draft with the saved design. The user can already edit the draft in the
- * meantime, and no changes are lost.
+ * Checks whether the design was changed elsewhere since the recovered draft was stored. The user
+ * can already edit the draft during the check.
  */
-const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
+const compareDraftWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
     showPersistentToast(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
@@ -47,7 +47,7 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
         {
           message:
             'Recovered your draft for an archived design. Restore the design from Archived before saving this draft.',
-          onRestored: () => compareWithSaved(studio, draft),
+          onRestored: () => compareDraftWithSaved(studio, draft),
         },
       )
     const restoredDraft = restoreImageMetadata(document, saved.document)

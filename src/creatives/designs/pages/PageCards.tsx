@@ -10,8 +10,8 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
     pages: state.document?.pages,
     currentIndex: state.page,
   }))
-  // The first page is the document itself. Select only the fields of the page, so that a change on
-  // another page doesn't re-render it.
+  // The fields of the first page are stored in the document itself. Select only these fields, so
+  // that a change on another page doesn't re-render the first one.
   const first = useDesign(({ document }) => document && getPageFields(document))
   if (!first) return null
   return (

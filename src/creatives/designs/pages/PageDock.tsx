@@ -13,9 +13,9 @@ import { IconButton, Select } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import { getPages } from '../../document/pages.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { getScale } from '../session/createDesignSession.ts'
+import { getCanvasScale } from '../session/createDesignSession.ts'
 import { addPage, canRemovePage, removePage } from '../session/pages.ts'
-import { ZOOM_RANGE, stepZoom, getZoomOptions } from './zoom.ts'
+import { ZOOM_RANGE, getNextZoomPercent, getZoomOptions } from './zoom.ts'
 
 export type PagesView = 'canvas' | 'thumbnails' | 'grid'
 
@@ -80,7 +80,7 @@ function CanvasZoom() {
   const { zoom, fit, percent } = useDesign((state) => ({
     zoom: state.zoom,
     fit: state.fitScale * 100,
-    percent: getScale(state) * 100,
+    percent: getCanvasScale(state) * 100,
   }))
   return (
     <div role="group" aria-label="Canvas zoom">
@@ -88,7 +88,7 @@ function CanvasZoom() {
         icon={<Minus />}
         label="Zoom out"
         disabled={percent <= ZOOM_RANGE.least}
-        onClick={() => design.zoomTo(stepZoom(percent, -1))}
+        onClick={() => design.zoomTo(getNextZoomPercent(percent, -1))}
       />
       <Select
         aria-label="Canvas zoom"
@@ -100,7 +100,7 @@ function CanvasZoom() {
         icon={<Plus />}
         label="Zoom in"
         disabled={percent >= ZOOM_RANGE.most}
-        onClick={() => design.zoomTo(stepZoom(percent, 1))}
+        onClick={() => design.zoomTo(getNextZoomPercent(percent, 1))}
       />
       <IconButton
         icon={<Maximize />}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stepZoom, getZoomOptions } from './zoom.ts'
+import { getNextZoomPercent, getZoomOptions } from './zoom.ts'
 
 test.each([
   [25, -1, 20],
@@ -9,7 +9,7 @@ test.each([
   [3200, 1, 3200],
   [10, -1, 10],
 ] as const)('zooming from %d%% by %d step results in %d%%', (percent, step, next) =>
-  expect(stepZoom(percent, step)).toBe(next),
+  expect(getNextZoomPercent(percent, step)).toBe(next),
 )
 
 test('the zoom options include the current zoom, even if it is between two steps', () => {

@@ -9,7 +9,7 @@ export const ZOOM_RANGE = { least: 10, most: 3200 } as const
  * Returns the next zoom level in percent, ten percentage points up or down from the nearest
  * multiple of ten.
  */
-export const stepZoom = (percent: number, step: 1 | -1): number =>
+export const getNextZoomPercent = (percent: number, step: 1 | -1): number =>
   Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, Math.round(percent / 10) * 10 + 10 * step))
 
 /** The options of the zoom select, including the current zoom. */

@@ -29,7 +29,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { limitConcurrency } from '../../../lib/limitConcurrency.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
   getDraftKey,
@@ -139,7 +139,7 @@ interface ReviewContentProps extends DesignReviewProps {
  * Returns a feedback draft that fits this version. If the version doesn't have the draft's page,
  * the draft moves to the first page and loses its marked spot.
  */
-function fitDraftToPages(
+function moveDraftToExistingPage(
   draft: ReviewDraft,
   pages: CreativeReview['source']['pages'],
 ): ReviewDraft {
@@ -153,7 +153,7 @@ function ReviewContent(props: ReviewContentProps) {
   const { pages, current_revision: current, title } = review.source
   const key = getDraftKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(key)
-  const draft = fitDraftToPages(storedDraft, pages)
+  const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
@@ -216,8 +216,8 @@ function ReviewContent(props: ReviewContentProps) {
       await reload()
     })
   }
-  /** Renders the last error, if it belongs to one of these actions. */
-  const renderError = (...actions: ReviewAction[]) =>
+  /** Renders the error of the last action, if it was one of these actions. */
+  const renderActionError = (...actions: ReviewAction[]) =>
     actions.includes(lastAction) && <ActionError>{action.error}</ActionError>
   const isDisabled = action.busy || dirty
   const object = page.objects.find(({ id }) => id === draft.anchor?.object_id)
@@ -331,7 +331,7 @@ function ReviewContent(props: ReviewContentProps) {
               </Button>
             )}
           </Toolbar>
-          {renderError('comment')}
+          {renderActionError('comment')}
         </div>
       </div>
       <ReviewDecisions
@@ -341,13 +341,13 @@ function ReviewContent(props: ReviewContentProps) {
         isDisabled={isDisabled}
         onDecide={(what) => sendReviewAction(what)}
       >
-        {renderError('approve', 'request_changes', 'withdraw')}
+        {renderActionError('approve', 'request_changes', 'withdraw')}
       </ReviewDecisions>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
       >
-        {renderError('resolve', 'reopen')}
+        {renderActionError('resolve', 'reopen')}
         <CommentHistory
           comments={comments}
           page={page}
@@ -493,7 +493,7 @@ function ReviewDecisions(props: DecisionsProps) {
       {review.decisions.map(({ user_id: user, author, action, created_at: time }) => (
         <p key={user}>
           {author || `Reviewer #${user}`} · {DECISION_LABELS[action] ?? action} · revision{' '}
-          {revision} · {formatMoment(time)}
+          {revision} · {formatDateTime(time)}
         </p>
       ))}
     </CreativeTaskStep>
@@ -534,7 +534,7 @@ function CommentHistory(props: CommentHistoryProps) {
               key={id}
               id={getCommentElementId(id)}
               title={text}
-              note={`${author || `Reviewer #${user}`} · ${formatMoment(time)} · ${describeAnchor(anchor)}`}
+              note={`${author || `Reviewer #${user}`} · ${formatDateTime(time)} · ${describeAnchor(anchor)}`}
               endContent={isDone && <Badge tone="success">Resolved</Badge>}
               actions={
                 <Button

@@ -30,8 +30,8 @@ interface DraftState {
 }
 
 /**
- * Drafts by their key. They are kept here, so that the user still sees the result after leaving and
- * reopening a review while a comment is being sent.
+ * Feedback drafts by their storage key. They are kept outside the components, so that the result is
+ * still displayed if the user leaves and reopens a review while a comment is being sent.
  */
 const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 

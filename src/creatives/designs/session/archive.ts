@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { reloadIfStale } from '../../../kit/data/shownLists.ts'
+import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toFields, toText } from '../../../lib/read.ts'
@@ -62,7 +62,7 @@ export async function archiveOrRestoreDesign(
     await sendArchiveRequest(() => true)
     return true
   } catch (failure) {
-    await reloadIfStale(failure)
+    await reloadAfterStaleError(failure)
     toast(`${title}: ${getErrorMessage(failure)}`, 'error')
     return false
   }

@@ -19,7 +19,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     return false
   }
   const restore = async (isCurrent: () => boolean) => {
-    const restoring = readBackup(file).then((content) =>
+    const restoring = readOrUploadBackup(file).then((content) =>
       writeOnce.add({
         path: 'designs',
         takesLong: true,
@@ -38,7 +38,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
   return runExclusive(studio, restore, { replaces: true })
 }
 
-async function readBackup(file: File): Promise<object> {
+async function readOrUploadBackup(file: File): Promise<object> {
   if (!/\.qvdesign$/i.test(file.name)) return { document: JSON.parse(await file.text()) as unknown }
   const [stored] = await uploadToMyFiles([file])
   return { backup_file_id: stored!.id }

@@ -22,12 +22,15 @@ import type { SectionName } from '../defineSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
 import type { ArtworkTarget } from './artwork.ts'
 
-/** The design as the service has it. A recovered draft may only know its id and revision. */
+/**
+ * The design as it was last saved by the service. For a recovered draft, only its id and revision
+ * may be known.
+ */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
 
 /**
- * A save that was sent. Saving the same content again repeats the same request until there is a
- * response.
+ * A save request that was sent. Until there is a response, saving the same content again repeats
+ * the same request, so that the design isn't stored twice.
  */
 export interface SentDesign {
   document: CreativeDocument
@@ -178,9 +181,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const session = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /**
-     * Each load or save registers here. Its response is ignored if a newer one has started since.
-     */
+    /** Tracks the latest load or save. The response to an earlier one is ignored. */
     latest: createRequestSequence(),
 
     /**
@@ -235,9 +236,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     },
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
-     * Updates the saved design and keeps unsaved changes. Also replaces the clickable mockup in the
-     * document: it is edited in the tab for mockups, and the next save of the design would
-     * overwrite it with the old one.
+     * Updates the saved design and keeps unsaved changes. The document also gets the saved
+     * clickable mockup, which is edited in another tab. Otherwise, the next save of the design
+     * would overwrite it with an old one.
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
@@ -253,8 +254,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       })
     },
     /**
-     * Applies a new version of the open design's mockup. If anything else has changed, the design
-     * is refreshed by a realtime event instead.
+     * Updates the open design after its mockup was saved in the tab for mockups. If anything else
+     * in the design has changed, this does nothing, and a realtime event refreshes the design
+     * instead.
      */
     updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
@@ -356,7 +358,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
 }
 
 /** Returns the number of screen pixels for each pixel of the page. */
-export const getScale = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
+export const getCanvasScale = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
   zoom === 'fit' ? fitScale : zoom / 100
 
 interface OpenDesignOptions {
@@ -413,7 +415,8 @@ const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): 
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
 /**
- * Returns the controls that match the selection, for example those for objects if one is selected.
+ * Returns the tab of controls that fits the selection, for example "Object" instead of "Canvas" if
+ * an object is selected.
  */
 function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
   if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane

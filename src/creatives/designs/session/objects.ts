@@ -16,8 +16,8 @@ export const getCurrentPage = ({ document, page }: OpenDesign): DesignPage | nul
   document && getPage(document, page)
 
 /**
- * Returns the selected object that the controls show. It doesn't include the changes of a running
- * gesture, which avoids re-renders.
+ * Returns the selected object that the controls show (the last selected one). It doesn't include
+ * the changes of a running gesture, which avoids re-renders.
  */
 export function getPrimaryObject(state: OpenDesign): DesignElement | null {
   const id = state.selected.at(-1)
@@ -76,9 +76,9 @@ export function changeObjects(
 
 /**
  * Changes properties of the object that the controls show:
- * `changeObject(design, { fill }, 'fill')`.
+ * `changePrimaryObject(design, { fill }, 'fill')`.
  */
-export function changeObject(design: DesignSession, part: object, undoStep?: string): void {
+export function changePrimaryObject(design: DesignSession, part: object, undoStep?: string): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
   const change = (object: DesignElement) => ({ ...object, ...part }) as DesignElement

@@ -52,8 +52,8 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
 }
 
 /**
- * If the user clicks "Save" while a picture is being generated, the save changes the revision of
- * the design. Update it in the target as well, so that the picture can still replace its source.
+ * Called after a save. A save changes the revision of the design, so update the revision for a
+ * picture that is being generated. Otherwise, the picture couldn't replace its original.
  */
 function updateArtworkTarget(
   { artwork, design }: StudioCore,
@@ -87,8 +87,8 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
       // could be created twice.
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered.document, document))
-        await sendSave(studio, unanswered.document)
-      const message = isCurrent() && (await sendSave(studio, document))
+        await sendDesignSave(studio, unanswered.document)
+      const message = isCurrent() && (await sendDesignSave(studio, document))
       isSaved = message !== false
       emitResourceChanged(['creatives'])
       if (isCurrent()) toast(message)
@@ -116,7 +116,7 @@ async function saveDocument(studio: StudioCore): Promise<boolean> {
   return isSaved
 }
 
-async function sendSave(studio: StudioCore, document: CreativeDocument): Promise<string> {
+async function sendDesignSave(studio: StudioCore, document: CreativeDocument): Promise<string> {
   const { saved, unanswered } = studio.design.getState()
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }

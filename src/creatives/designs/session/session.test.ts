@@ -8,7 +8,7 @@ import { openArtworkPicker, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
 import {
   addObjects,
-  changeObject,
+  changePrimaryObject,
   changeObjects,
   getLivePrimaryObject,
   getCurrentPage,
@@ -122,7 +122,7 @@ describe('selection', () => {
     ])
     design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
-    changeObject(design, { x: 5 }, 'x')
+    changePrimaryObject(design, { x: 5 }, 'x')
     expect(getLivePrimaryObject(design.getState())?.x).toBe(5)
   })
 })
@@ -133,7 +133,7 @@ describe('gestures', () => {
     const design = openDesign(document)
     design.select(['a'])
     design.beginGesture({
-      end: () => changeObject(design, { x: getLivePrimaryObject(design.getState())?.x }),
+      end: () => changePrimaryObject(design, { x: getLivePrimaryObject(design.getState())?.x }),
       cancel: () => {},
     })
     design.showLiveObjects([createRect('a', { x: 40 })])
@@ -241,7 +241,7 @@ test('screen readers announce which objects on the canvas were selected, moved, 
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObject(design, 'Headline'), 'Headline selected'],
     [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
-    [() => changeObject(design, { fill: '#ffffff' }), null],
+    [() => changePrimaryObject(design, { fill: '#ffffff' }), null],
     [() => deleteSelection(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],
     [() => design.redo(), 'Headline deleted. Undo brings it back.'],

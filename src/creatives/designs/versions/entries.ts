@@ -1,5 +1,5 @@
 import type { DesignRevisionEntry } from '../../document/records.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 
 interface VersionEntry extends Partial<DesignRevisionEntry> {
   revision: number
@@ -19,4 +19,4 @@ export function versionListEntries(
 
 /** Formats the time when a version was saved. Returns times that can't be parsed as they are. */
 export const formatVersionDate = (time: string | undefined): string =>
-  time ? formatMoment(time) || time : ''
+  time ? formatDateTime(time) || time : ''

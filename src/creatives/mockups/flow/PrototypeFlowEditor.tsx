@@ -10,7 +10,7 @@ import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
-import { findLinkPlace, newPrototypeFlow } from './flow.ts'
+import { findScreenAndLayout, newPrototypeFlow } from './flow.ts'
 import { ScreenFlow } from './ScreenFlow.tsx'
 import '../mockups.css'
 
@@ -53,7 +53,7 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const linkPlace = flow ? findLinkPlace(flow, chosen) : null
+  const linkPlace = flow ? findScreenAndLayout(flow, chosen) : null
   usePanelAdapter({
     view: visiblePreview
       ? 'Prototype preview'

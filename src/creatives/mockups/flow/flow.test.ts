@@ -4,7 +4,7 @@ import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
   changeScreen,
-  findLinkPlace,
+  findScreenAndLayout,
   MAX_SCREENS,
   newPrototypeFlow,
   removeScreen,
@@ -56,8 +56,8 @@ test('changing or removing a screen also removes the links that depend on it', (
 })
 
 test('findLinkPlace returns the chosen screen and layout, or the first ones if they were removed', () => {
-  const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findLinkPlace>[1]) => {
-    const place = findLinkPlace(flow, chosen)
+  const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findScreenAndLayout>[1]) => {
+    const place = findScreenAndLayout(flow, chosen)
     return [place?.screen.id, place?.page]
   }
   const tablet = { screen: 'home', page: 1 }

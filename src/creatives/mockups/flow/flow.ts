@@ -27,14 +27,16 @@ export const getLayoutPages = ({ desktop, tablet, mobile }: PrototypeScreen): nu
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
-/** The screen and the layout whose links are being edited. */
+/**
+ * The place whose links are being edited: a screen, and the page that serves as one of its layouts.
+ */
 export interface LinkPlace {
   screen: PrototypeScreen
   page: number
 }
 
 /** Returns the chosen screen and layout, or the first ones if they no longer exist. */
-export function findLinkPlace(
+export function findScreenAndLayout(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
 ): LinkPlace | null {
@@ -81,7 +83,7 @@ export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
 const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
-/** An object can only have one link, so this replaces an existing one. */
+/** Adds a link to an object. Replaces an existing one, because an object can only have one link. */
 export const setObjectLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
   links: [...flow.links.filter((other) => !isFromSameObject(other, link)), link],

@@ -35,7 +35,8 @@ export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const announceMove = useAnnounceMove()
   const sections = template.layouts[layout] ?? []
   /**
-   * Stable keys keep each editor with its section, so that clicking again moves the same section.
+   * Keys for rendering the sections. They stay the same when sections are moved, so that clicking a
+   * "Move" button again moves the same section.
    */
   const keys =
     sectionKeys.length === sections.length ? sectionKeys : sections.map((_, index) => index)
@@ -196,7 +197,10 @@ interface LinesFieldProps {
   onCommit: (typed: string) => void
 }
 
-/** Keeps the text as it was typed until blur, because unfinished lines can't be parsed. */
+/**
+ * Text field for a list with one item per line. It only applies the text on blur, because
+ * unfinished lines can't be parsed.
+ */
 function LinesField({ label, value, onCommit }: LinesFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   return (

@@ -12,7 +12,7 @@ import {
   IconButton,
   List,
   NumberField,
-  PaperFrame,
+  HtmlDocumentFrame,
   ActionError,
   Row,
   Section,
@@ -22,7 +22,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { PREVIEW_POLICY, renderSiteTemplatePreview } from './preview.ts'
@@ -257,7 +257,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
                 <Row
                   key={each}
                   title={`Revision ${each}`}
-                  note={formatMoment(time)}
+                  note={formatDateTime(time)}
                   onOpen={busy ? undefined : () => work.open(template.key, each)}
                 />
               ))}
@@ -283,7 +283,10 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
 const REPLACE_QUESTION =
   'Replace these page layouts with the selected base? Saved revisions stay available.'
 
-/** Only re-renders after a pause in typing, because the pictures of the template are large. */
+/**
+ * Preview of the displayed page. It only re-renders after a pause in typing, because the pictures
+ * of the template are large.
+ */
 const Preview = memo(function Preview(props: {
   template: SiteTemplate
   layout: string
@@ -293,7 +296,7 @@ const Preview = memo(function Preview(props: {
   const template = useDebounced(props.template, 400)
   const html = useMemo(() => renderSiteTemplatePreview(template, layout), [template, layout])
   return (
-    <PaperFrame
+    <HtmlDocumentFrame
       title="Template layout preview"
       className="qv-site-template-preview"
       style={{ width }}

@@ -3,8 +3,8 @@ import { toFieldsList, toText } from '../../../lib/read.ts'
 import { escapeSiteText, type SiteSection, type SiteTemplate } from './template.ts'
 
 /**
- * Only allows formatted text. Links, pictures and everything else that could send a request are
- * removed.
+ * Sanitizes the HTML of a section. Only formatted text is kept: links, pictures and everything else
+ * that could send a request are removed.
  */
 const sanitizeSectionHtml = createSanitizer({
   tags: [

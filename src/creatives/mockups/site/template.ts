@@ -58,7 +58,7 @@ const FOOTERS = ['contact_social', 'simple_centered', 'columns', 'sitemap'] as c
 const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
 export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
 
-/** Labels that can't be derived from their key. */
+/** Labels for keys such as "faq", whose label can't be derived from the key itself. */
 const LABELS: Readonly<Record<string, string>> = {
   'qv-starter': 'QV starter',
   'it-services': 'IT services',
@@ -192,7 +192,7 @@ export const formatSectionItems = (settings: Fields): string =>
 
 export function parseSectionItems(sectionType: string, typed: string): Fields[] {
   const [name, textField] = ITEM_NAMES[sectionType] ?? ['title', 'text']
-  return parseLines(typed).map(([first, second]) => ({ [name]: first, [textField]: second }))
+  return parseLinePairs(typed).map(([first, second]) => ({ [name]: first, [textField]: second }))
 }
 
 export const formatSiteHours = (settings: Fields): string =>
@@ -200,9 +200,9 @@ export const formatSiteHours = (settings: Fields): string =>
     .map(([day, hours]) => `${day} | ${toText(hours)}`)
     .join('\n')
 
-export const parseSiteHours = (typed: string): Fields => Object.fromEntries(parseLines(typed))
+export const parseSiteHours = (typed: string): Fields => Object.fromEntries(parseLinePairs(typed))
 
-const parseLines = (typed: string): [string, string][] =>
+const parseLinePairs = (typed: string): [string, string][] =>
   typed
     .split('\n')
     .filter((line) => line.trim())

@@ -74,7 +74,7 @@ export function useSiteTemplate(isShown: boolean) {
         setOpenedTemplate((now) => ({
           ...now,
           revision: saved.revision,
-          // Keep changes that were made during the save.
+          // If the user has made changes during the save, keep them as unsaved changes.
           ...(now.document === document && { document: saved.document, isDirty: false }),
         }))
         toast(saved.message)

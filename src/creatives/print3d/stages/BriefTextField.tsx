@@ -1,6 +1,6 @@
 import { TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import { CAD_BRIEF_FIELDS, type PrintBrief } from '../prototype.ts'
-import { usePrintBrief } from '../usePrintEditor.ts'
+import { usePrintBriefField } from '../usePrintEditor.ts'
 
 type TextName = {
   [Name in keyof PrintBrief]-?: string extends NonNullable<PrintBrief[Name]> ? Name : never
@@ -23,7 +23,7 @@ interface BriefTextFieldProps {
 /** A text field of the brief. */
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
-  const [value = '', setValue] = usePrintBrief(name)
+  const [value = '', setValue] = usePrintBriefField(name)
   const fieldProps = {
     label,
     field,

@@ -15,7 +15,7 @@ import { getLinkOptions, useLinkTargets } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { createIdeaPrompt } from '../prompts.ts'
 import { MAX_NOTES, getSelectedReferenceId } from '../prototype.ts'
-import { usePrintBrief, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
+import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
@@ -69,7 +69,7 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 function IdeaForm() {
   const { busy, ask } = useStudio()
   const { run, editor, showStage } = usePrintEditor()
-  const [type = '', setType] = usePrintBrief('object_type')
+  const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
   const save = useSaveItem(editor)
   const askForHelp = () =>
@@ -157,7 +157,7 @@ function ReferencesSummary() {
 
 function SimpleShapeSection() {
   const { busy } = useStudio()
-  const [mode, setMode] = usePrintBrief('model_mode')
+  const [mode, setMode] = usePrintBriefField('model_mode')
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   return (
     <CreativeTaskStep

@@ -21,14 +21,19 @@ import {
   getDownloadableFiles,
   isCadJobActive,
   canRequestModelAgain,
-  getModelObstacle,
+  getModelRequestBlockReason,
 } from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
 import { changeUnits, isConcept, removeModel, getSelectedReferenceId } from '../prototype.ts'
 import { requestModel, type CadJob } from '../requests.ts'
 import type { Jobs } from '../useModelJobs.ts'
 import { useMesh } from '../useMesh.ts'
-import { usePrintBrief, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import {
+  usePrintBriefField,
+  usePrototype,
+  usePrintEditor,
+  usePrintState,
+} from '../usePrintEditor.ts'
 import { FileLinks } from '../versions/FileLinks.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { BriefTextField } from './BriefTextField.tsx'
@@ -68,7 +73,7 @@ export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jo
             </Notice>
           )}
           {latest && (
-            <LatestJob
+            <LatestModelJob
               job={latest}
               onDetails={() => setDetailsRequestCount((count) => count + 1)}
             />
@@ -149,9 +154,9 @@ const DETAIL = [
 ] as const
 
 function ModelOptions() {
-  const [matching = 'match', setMatching] = usePrintBrief('reference_mode')
-  const [format = 'stl', setFormat] = usePrintBrief('output_format')
-  const [quality = 'draft', setQuality] = usePrintBrief('mesh_quality')
+  const [matching = 'match', setMatching] = usePrintBriefField('reference_mode')
+  const [format = 'stl', setFormat] = usePrintBriefField('output_format')
+  const [quality = 'draft', setQuality] = usePrintBriefField('mesh_quality')
   return (
     <>
       <SelectField
@@ -211,7 +216,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const [latest] = jobs.jobs
   const isRetry = canRequestModelAgain(latest)
-  const reason = getModelObstacle({
+  const reason = getModelRequestBlockReason({
     busy,
     brief,
     threadId,
@@ -232,7 +237,8 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
         thread_id: threadId,
         selected_model: model,
       }
-      // After an earlier request has finished, the next attempt has to be a new request.
+      // Include the id of the latest request, so that a new attempt after it isn't mistaken for a
+      // retry of the same request.
       const attempt = { ...body, after: latest?.id ?? null }
       const job = await withRetryAdvice(
         ids.send('prototype model', attempt, (client_request_id) =>
@@ -314,7 +320,7 @@ interface LatestJobProps {
   onDetails: () => void
 }
 
-function LatestJob({ job, onDetails }: LatestJobProps) {
+function LatestModelJob({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
   /** Whether the finished model isn't displayed yet, because the shape has unsaved changes. */

@@ -15,7 +15,7 @@ import { isConcept } from '../prototype.ts'
 import { exportModel, type ExportFormat } from '../requests.ts'
 import { useMesh } from '../useMesh.ts'
 import {
-  usePrintBrief,
+  usePrintBriefField,
   usePrintSession,
   usePrototype,
   usePrintEditor,
@@ -183,7 +183,7 @@ function ScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, toast } = useStudio()
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const space = usePrototype(({ design_brief }) => design_brief)
-  const [height, setHeight] = usePrintBrief('scale_height_mm')
+  const [height, setHeight] = usePrintBriefField('scale_height_mm')
   const buildSpace = getBuildSpace(space)
   const bounds = mesh?.proof.bounds_mm
   const scaleToFit = () => {

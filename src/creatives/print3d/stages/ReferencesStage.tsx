@@ -58,7 +58,7 @@ export function ReferencesStage() {
           )
         }
         onChooseTarget={(file, create) => {
-          change((prototype) => selectReference(prototype, file))
+          change((prototype) => withSelectedReference(prototype, file))
           if (create) showStage('Create STL')
         }}
       />
@@ -73,7 +73,7 @@ export function ReferencesStage() {
   )
 }
 
-const selectReference = (prototype: Prototype, fileId: number): Prototype => ({
+const withSelectedReference = (prototype: Prototype, fileId: number): Prototype => ({
   ...prototype,
   design_brief: {
     ...prototype.design_brief,
@@ -186,7 +186,7 @@ function ConceptReview() {
     if (!isAttached && currentReferences.length >= MAX_REFERENCES)
       return toast(TOO_MANY_REFERENCES, 'error')
     change((prototype) => {
-      const selected = selectReference(prototype, concept)
+      const selected = withSelectedReference(prototype, concept)
       return {
         ...selected,
         design_brief: { ...selected.design_brief, reference_mode: 'match' },

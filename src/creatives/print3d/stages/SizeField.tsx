@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { NumberField } from '../../../kit/ui/index.ts'
 import { SIZE, type PrintBrief } from '../prototype.ts'
-import { usePrintBrief } from '../usePrintEditor.ts'
+import { usePrintBriefField } from '../usePrintEditor.ts'
 
 interface SizeFieldProps {
   name: Extract<keyof PrintBrief, `${string}_mm`>
@@ -14,7 +14,7 @@ interface SizeFieldProps {
 
 /** Field for a length in the design brief, in millimeters. */
 export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
-  const [value = null, edit] = usePrintBrief(name)
+  const [value = null, edit] = usePrintBriefField(name)
   return (
     <NumberField
       {...rest}

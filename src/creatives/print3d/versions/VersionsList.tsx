@@ -14,7 +14,7 @@ import {
   RecordStates,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { isConcept, getSelectedReferenceId, type Prototype } from '../prototype.ts'
@@ -103,7 +103,7 @@ function VersionCard({ version, isSelected, onSelect }: VersionCardProps) {
   return (
     <Card
       title={`Version ${revision}${current ? ' · Current' : ''}`}
-      note={[title, created_at ? `${state} · ${formatMoment(created_at)}` : state].join(' · ')}
+      note={[title, created_at ? `${state} · ${formatDateTime(created_at)}` : state].join(' · ')}
       selected={isSelected}
       onOpen={onSelect}
       actions={<FileLinks files={getVersionFiles(files, mesh_file_id)} />}

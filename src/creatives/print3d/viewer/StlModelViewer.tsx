@@ -15,12 +15,12 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { readBodyWithinLimit } from '../../../lib/readBodyWithinLimit.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  drawMesh,
+  setUpMeshRenderer,
   MAX_WITH_EDGES,
   WebGLUnavailableError,
   type Drawing,
   type ModelView,
-} from './drawMesh.ts'
+} from './setUpMeshRenderer.ts'
 import { createTrianglesFromFaces, parseStl, type CadPreviewMesh } from './triangles.ts'
 import './viewer.css'
 
@@ -181,7 +181,7 @@ function ModelCanvas({ triangles, view, onView }: CanvasProps) {
     if (!canvas) return
     const draw = () => drawing.current?.draw(latestView.current)
     try {
-      drawing.current = drawMesh(canvas, triangles, () => setProblem(CONTEXT_LOST))
+      drawing.current = setUpMeshRenderer(canvas, triangles, () => setProblem(CONTEXT_LOST))
       draw()
     } catch (failure) {
       queueMicrotask(() =>

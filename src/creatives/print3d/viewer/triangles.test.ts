@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getEdges, createTrianglesFromFaces, parseStl } from './triangles.ts'
+import { getTriangleEdges, createTrianglesFromFaces, parseStl } from './triangles.ts'
 
 /** Creates a binary STL file, with one triangle for every nine numbers. */
 function createStl(corners: readonly number[], { count = corners.length / 9, extra = 0 } = {}) {
@@ -27,7 +27,7 @@ test('a 3D model is centered and scaled for the viewer, and its normals are calc
     faces: [[0, 1, 2]],
   })
   expect(same).toEqual(drawn)
-  expect([...getEdges(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
+  expect([...getTriangleEdges(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
 })
 
 test('a 3D model whose corners are all at the same point doesn’t cause an error', () => {

@@ -95,7 +95,7 @@ function setTriangleNormals(buffer: Float32Array, start: number) {
 }
 
 /** Returns the three sides of each triangle as lines. */
-export function getEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
+export function getTriangleEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
   const getCorner = (start: number, corner: number) => {
     const from = start + corner * FLOATS_PER_CORNER

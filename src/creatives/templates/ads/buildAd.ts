@@ -147,7 +147,8 @@ function createSceneElements(
     background,
     {
       ...createText('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
-      // In this layout, the text is on the photo, which may be light.
+      // In this layout, the text is on top of the photo, which may be light. A shadow keeps the
+      // text legible.
       ...(layout === 'full' && {
         effects: {
           ...defaultEffect('shadow'),

@@ -11,7 +11,8 @@ export interface AdPhoto {
 export const MAX_PHOTOS = 6
 
 /**
- * Returns the properties for displaying a photo. The name of a file can be too long for an object.
+ * Returns the properties of an object that displays a photo. The file name is shortened, because it
+ * can be too long for the name of an object.
  */
 export const getPhotoFields = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
   name: name.slice(0, LIMITS.layerName),

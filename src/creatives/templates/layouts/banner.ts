@@ -1,6 +1,9 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
-/** Two lines each, because the themes put texts with two lines into the same boxes. */
+/**
+ * The texts of banners. Each has two lines, like the texts of the themes, which replace them in the
+ * same boxes.
+ */
 const HEADLINE = 'Ready before\nthe season.'
 const COPY = '[Your offer] in [service area]\nUntil [date]'
 

@@ -25,7 +25,8 @@ export const drawInvitation: DrawLayout = ({ pen, style }) => {
     const textColor = style === 'bold' ? paper : ink
     pen.body('Host', '[Your name] invites you', [0.15, 0.23, 0.7, 0.05], 0.034, textColor, CENTERED)
     const headline = 'Come\ncelebrate\nwith us'
-    // In the editorial style, the edge of the arch would cut through the first word.
+    // In the editorial style, place the headline lower, because the edge of the arch would cut
+    // through its first word.
     const y = style === 'editorial' ? 0.375 : 0.33
     pen.heading('Event headline', headline, [0.14, y, 0.72, 0.25], 0.103, textColor, CENTERED)
     pen.body('Event details', DETAILS, [0.15, y + 0.31, 0.7, 0.08], 0.036, textColor, CENTERED)

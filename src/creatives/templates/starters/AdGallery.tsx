@@ -102,7 +102,10 @@ export function AdGallery(props: AdGalleryProps) {
   )
 }
 
-/** Leaves some of the height for the button below the preview. */
+/**
+ * Maximum ratio of width to height of a preview. It keeps the card high enough for the button below
+ * the preview.
+ */
 const MAX_RATIO = 1.3
 
 interface AdEntryProps {

@@ -144,7 +144,10 @@ async function uploadPhotos(files: readonly File[]): Promise<AdPhoto[]> {
   )
 }
 
-/** Returns the photos that can be shown. The others are still being checked or aren't available. */
+/**
+ * Returns only the photos that can be displayed. Leaves out those that are still being checked or
+ * aren't available.
+ */
 async function filterAvailablePhotos(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
   await fileDetails.reload(photos.map(({ id }) => id))
   const factsById = fileDetails.getState()

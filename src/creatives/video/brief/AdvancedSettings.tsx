@@ -1,7 +1,7 @@
 import { ErrorNotices, Section, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import { getLinkOptions, useLinkTargets } from '../../links.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
-import { useReadOnly } from './fields.tsx'
+import { useIsReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
 
 /** Settings that most videos don't need. */
@@ -26,7 +26,7 @@ const FIELDS = [
 /** Selects the company and the project that the video belongs to. */
 function CompanyAndProjectFields() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const selectedIds = useProject(({ company_id, project_id }) => ({ company_id, project_id }))
   const links = useLinkTargets()
   return (
@@ -62,7 +62,7 @@ function NotesField() {
       field="video_notes"
       rows={6}
       maxLength={12_000}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ notes }) => notes)}
       onChange={(notes) => studio.changeDraft({ notes })}
     />

@@ -13,14 +13,14 @@ import { getReferencePolicy } from '../options.ts'
 import { withReferences } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useReadOnly } from './fields.tsx'
+import { useIsReadOnly } from './fields.tsx'
 
 /** The reference files of the video. */
 export function BriefReferences() {
   const studio = useVideoStudio()
   const { threadId } = useStudio()
   const [view, setView] = useState<ListView>('list')
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { busy, policy, openRequest } = useVideo((state) => ({
     busy: state.busy,
     policy: getReferencePolicy(state.options),
@@ -31,8 +31,8 @@ export function BriefReferences() {
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,
   }))
-  // Uploads belong to the brief in which they were started. Another brief can't be opened until
-  // they finish, and never receives them.
+  // An upload belongs to the brief in which it was started. This check makes sure that another
+  // brief never receives the files.
   const [isSameBrief] = useState(() => studio.brief.createSameItemCheck())
   const reportBusy = (isBusy: boolean) => {
     studio.set({ busy: isBusy })

@@ -9,17 +9,17 @@ import { BriefReferences } from './BriefReferences.tsx'
 import {
   BriefSummary,
   DirectionField,
-  FormatField,
+  AspectRatioField,
   LengthField,
   ModelField,
   SeriesField,
-  SizeField,
-  getSizeName,
+  ResolutionField,
+  getResolutionName,
   TitleField,
   useMaxSeconds,
 } from './fields.tsx'
 import { ShortTestControls } from './GenerateButtons.tsx'
-import { LookPreview } from './LookPreview.tsx'
+import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { SoundSection } from './SoundSection.tsx'
 
 /** The complete brief, section by section. */
@@ -28,7 +28,7 @@ export const FullBrief = () => (
     <SetupSection />
     <DirectionSection />
     <Section title="Preview the look" hint="One still image, before any footage">
-      <LookPreview />
+      <OpeningFramePreview />
     </Section>
     <StoryboardSection />
     <SoundSection />
@@ -41,7 +41,7 @@ export const FullBrief = () => (
 )
 
 const describeSetup = ({ duration, aspect_ratio, production }: VideoProject) =>
-  `${duration}s · ${aspect_ratio} · ${getSizeName(production)}`
+  `${duration}s · ${aspect_ratio} · ${getResolutionName(production)}`
 
 const describeDirection = ({ brief }: VideoProject) => brief.slice(0, 110) || 'Describe your idea'
 
@@ -55,8 +55,8 @@ function SetupSection() {
           label={`Length in seconds · maximum ${maxSeconds < 60 ? `${maxSeconds} s` : `${Math.floor(maxSeconds / 60)} min`}`}
           maxSeconds={maxSeconds}
         />
-        <FormatField />
-        <SizeField help="This changes the size of the exported video. Higher quality needs a separate render." />
+        <AspectRatioField />
+        <ResolutionField help="This changes the size of the exported video. Higher quality needs a separate render." />
         <ModelField help="The video model is separate from your chat model." />
       </div>
       <SeriesField label="Series / collection (optional)" />
@@ -66,7 +66,8 @@ function SetupSection() {
 
 function DirectionSection() {
   const saved = useBrief((brief) => brief.saved !== null)
-  // The section must not close when the brief is saved while the user is typing.
+  // Remember whether the brief was new at first. Otherwise, the section would collapse when the
+  // brief is saved while the user is typing in it.
   const [isFirst] = useState(!saved)
   return (
     <Section

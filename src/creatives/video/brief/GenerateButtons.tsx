@@ -35,8 +35,8 @@ export function GenerateButton({ isNext = false }) {
     isBrief: state.section === 'Brief',
   }))
   const dirty = useBrief((brief) => brief.dirty)
-  // On the "Generated videos" tab, confirming the waiting plan is the next step, so this button is
-  // only primary on the Brief tab.
+  // Only highlight this button on the Brief tab. On the "Generated videos" tab, the next step is to
+  // confirm the plan that is waiting there.
   const isPrimary = isBrief && (isNext || !dirty) && reason === ''
   return (
     <Button

@@ -17,13 +17,13 @@ import { withProductionSettings } from '../project.ts'
 import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
-  changeSpeech,
+  changeSpeechSettings,
   createSpeechPreview,
   discardRecording,
 } from '../studio/speechPreview.ts'
 import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useReadOnly } from './fields.tsx'
-import { useIsAudioDriven, useServiceObstacle } from './useGenerateBlockReason.ts'
+import { useIsReadOnly } from './fields.tsx'
+import { useIsAudioDriven, useServiceBlockReason } from './useGenerateBlockReason.ts'
 
 /**
  * Creates the recording for a spoken video. The user has to listen to it and approve it before it
@@ -52,7 +52,7 @@ export function NarrationPanel() {
 /** The approved recording that the brief uses. */
 function ApprovedRecording({ id }: { id: number | string }) {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const loadedTake = useVideo(({ speech }) => (speech.take?.id === id ? speech.take : null))
   const load = useLoad(
     ['recording', id],
@@ -71,7 +71,7 @@ function ApprovedRecording({ id }: { id: number | string }) {
         <Button
           size="small"
           disabled={readOnly}
-          onClick={() => changeSpeech(studio, { from: 'script', file: null })}
+          onClick={() => changeSpeechSettings(studio, { from: 'script', file: null })}
         >
           Change audio
         </Button>
@@ -90,7 +90,7 @@ const SOURCES = [
 
 function RecordingPreparation() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { from, take } = useVideo(({ speech }) => ({ from: speech.from, take: speech.take }))
   return (
     <>
@@ -101,7 +101,7 @@ function RecordingPreparation() {
         disabled={readOnly}
         options={SOURCES}
         value={from}
-        onChange={(next) => changeSpeech(studio, { from: next })}
+        onChange={(next) => changeSpeechSettings(studio, { from: next })}
       />
       {from === 'script' ? <ScriptFields /> : <RecordingSelect />}
       <CreateRecordingButton />
@@ -112,7 +112,7 @@ function RecordingPreparation() {
 
 function ScriptFields() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { voices, maxCharacters } = useVideo(({ options }) => ({
     voices: getVoices(options),
     maxCharacters: options?.max_script_characters ?? 24_000,
@@ -132,7 +132,7 @@ function ScriptFields() {
         placeholder="Enter the exact words you want spoken."
         disabled={readOnly}
         value={script}
-        onChange={(text) => changeSpeech(studio, {}, { script: text })}
+        onChange={(text) => changeSpeechSettings(studio, {}, { script: text })}
         help={
           seconds !== null &&
           `Estimated speaking time: ${seconds} seconds. The audio preview gives the actual length.`
@@ -145,7 +145,9 @@ function ScriptFields() {
         options={voices.map((value) => ({ value, label: getVoiceName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
-          changeSpeech(studio, {}, (project) => withProductionSettings(project, { voice_persona }))
+          changeSpeechSettings(studio, {}, (project) =>
+            withProductionSettings(project, { voice_persona }),
+          )
         }
       />
     </>
@@ -157,7 +159,7 @@ const isAvailableRecording = ({ mime, available }: FileDetails) =>
 
 function RecordingSelect() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const file = useVideo(({ speech }) => speech.file)
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   const recordings = useBriefFiles().filter(isAvailableRecording)
@@ -171,7 +173,7 @@ function RecordingSelect() {
         ...recordings.map(({ id, name }) => ({ value: id, label: name })),
       ]}
       value={file}
-      onChange={(next) => changeSpeech(studio, { file: next })}
+      onChange={(next) => changeSpeechSettings(studio, { file: next })}
       help={
         isSimple
           ? 'Add audio under Your idea → Reference images, video & audio.'
@@ -184,10 +186,10 @@ function RecordingSelect() {
 function CreateRecordingButton() {
   const studio = useVideoStudio()
   const { run, busy } = useAction()
-  const service = useServiceObstacle()
+  const service = useServiceBlockReason()
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')
-  // The selected file may have been removed from the brief.
+  // Check whether the selected file is still part of the brief, because it may have been removed.
   const hasFile = useBriefFiles().some((each) => each.id === file && isAvailableRecording(each))
   const isSupplied = from === 'recording'
   const missingInput = isSupplied

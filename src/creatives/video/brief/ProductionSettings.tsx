@@ -18,7 +18,7 @@ import {
   type VideoProject,
 } from '../project.ts'
 import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useReadOnly } from './fields.tsx'
+import { useIsReadOnly } from './fields.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
 /** `auto` lets the service choose a file, `none` means that no file is used. */
@@ -45,8 +45,8 @@ export const ProductionSettings = () => (
       <NarrationField />
       <LipSyncFields />
       <WebsiteField />
-      <FileField name="logo_file_id" />
-      <FileField name="music_file_id" />
+      <ProductionFileField name="logo_file_id" />
+      <ProductionFileField name="music_file_id" />
       <Hint>
         Use the reference uploader below to add artwork or music. Sample clips remain planning
         references. Screen images can become exact full-frame inserts; Generated device screens may
@@ -93,7 +93,7 @@ function SourceImageField() {
       label="Character or product image"
       field="video_source_image"
       help="Choose from images already attached below. Quorvin follows the role you described for each reference."
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={[
         AUTO,
         { value: 'none', label: 'No character image' },
@@ -115,7 +115,7 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
 
 function ImageRoleField() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const isAudioDriven = useIsAudioDriven()
   return (
     <SelectField
@@ -150,7 +150,7 @@ const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = 
 
 function NarrationField() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const isAudioDriven = useIsAudioDriven()
   return (
     <SelectField
@@ -169,7 +169,7 @@ function NarrationField() {
 
 function LipSyncFields() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const isAudioDriven = useIsAudioDriven()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
   const isOn = useProject(({ production }) => production.lip_sync)
@@ -206,7 +206,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
     <SelectField
       label="Lip-sync quality"
       help={help}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={TIERS}
       value={useProject(({ production }) => production.lip_sync_tier)}
       onChange={(lip_sync_tier) =>
@@ -218,7 +218,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
 
 function WebsiteField() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { website, isManual } = useProject(({ production }) => ({
     website: production.website,
     isManual: production.manual_fields.includes('website'),
@@ -271,7 +271,7 @@ const FILE_FIELDS = {
   },
 }
 
-function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
+function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   const studio = useVideoStudio()
   const { none, isOffered, ...words } = FILE_FIELDS[name]
   const files = useBriefFiles()
@@ -286,7 +286,7 @@ function FileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   return (
     <SelectField<FileChoice>
       {...words}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={[
         AUTO,
         { value: 'none', label: none },

@@ -14,10 +14,10 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { getSpeechModelId } from '../options.ts'
 import {
-  getSimpleSound,
+  getSimpleWorkflowSound,
   getVoiceUse,
   withProductionSettings,
-  withSimpleSound,
+  withSimpleWorkflowSound,
   withMainPicture,
   withVoiceUse,
   type SceneSound,
@@ -32,18 +32,18 @@ import { BriefReferences } from './BriefReferences.tsx'
 import {
   BriefSummary,
   DirectionField,
-  FormatField,
+  AspectRatioField,
   LengthField,
   ModelField,
   SeriesField,
-  getShapeName,
-  SizeField,
-  getSizeName,
+  getOrientationName,
+  ResolutionField,
+  getResolutionName,
   TitleField,
-  useReadOnly,
+  useIsReadOnly,
 } from './fields.tsx'
 import { GenerateButton, ShortTestControls } from './GenerateButtons.tsx'
-import { LookPreview } from './LookPreview.tsx'
+import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { isAvailableImage, LipSyncQualityField } from './ProductionSettings.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
@@ -91,7 +91,7 @@ export function SimpleVideoSteps() {
       <Step
         {...getStepProps('sound')}
         title="2. Sound"
-        state={<BriefSummary getText={describeSoundState} />}
+        state={<BriefSummary getText={describeSoundOrRecording} />}
         request={requests.soundOpenRequests + requestCounts.sound}
       >
         <SoundFields />
@@ -114,7 +114,7 @@ export function SimpleVideoSteps() {
         state="Still preview, short test or full video"
         request={requestCounts.review}
       >
-        <PreviewAndGenerate />
+        <GenerateStepContent />
       </Step>
     </section>
   )
@@ -130,13 +130,13 @@ const SOUND_LABELS: Record<SceneSound, string> = {
 }
 
 const describeSound = (project: VideoProject) =>
-  SOUND_LABELS[getSimpleSound(project)] + (project.production.lip_sync ? ' · lip sync' : '')
+  SOUND_LABELS[getSimpleWorkflowSound(project)] + (project.production.lip_sync ? ' · lip sync' : '')
 
-const describeSoundState = (project: VideoProject) =>
+const describeSoundOrRecording = (project: VideoProject) =>
   project.production.speech_id === null ? describeSound(project) : 'Approved recording'
 
 const describeFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
-  `${duration}s · ${getShapeName(aspect_ratio)} · ${getSizeName(production)}`
+  `${duration}s · ${getOrientationName(aspect_ratio)} · ${getResolutionName(production)}`
 
 interface StepProps {
   title: string
@@ -218,7 +218,7 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
 
 function PictureFields() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const isAudioDriven = useIsAudioDriven()
   const pictures = useBriefFiles().filter(isAvailableImage)
   const { source, role } = useProject(({ source_file_id, production }) => ({
@@ -272,16 +272,16 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
 function SoundFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const sound = useProject(getSimpleSound)
+  const sound = useProject(getSimpleWorkflowSound)
   return (
     <>
       <SelectField
         label="Audio"
-        disabled={useReadOnly()}
+        disabled={useIsReadOnly()}
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSimpleSound(project, next, options))
+          studio.changeDraft((project) => withSimpleWorkflowSound(project, next, options))
         }
       />
       {sound === 'narrated' && <VoiceFields />}
@@ -316,7 +316,7 @@ function VoiceFields() {
     <>
       <SelectField
         label="How is the voice used?"
-        disabled={useReadOnly()}
+        disabled={useIsReadOnly()}
         options={uses.filter((each) => each !== false)}
         value={use}
         onChange={(next) => studio.changeDraft((project) => withVoiceUse(project, next, options))}
@@ -356,7 +356,7 @@ function SceneSoundField() {
       maxLength={1000}
       placeholder="Soft waves and seabirds, no music"
       help="For exact words, choose a script or recording instead."
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ audio }) => audio)}
       onChange={(audio) => studio.changeDraft({ audio })}
     />
@@ -376,8 +376,8 @@ function SizeAndLengthFields() {
     <>
       <div className="qv-video-fields">
         <LengthField label="Length in seconds" maxSeconds={maxSeconds} />
-        <FormatField isSimple />
-        <SizeField />
+        <AspectRatioField isSimple />
+        <ResolutionField />
         <ModelField isSimple />
       </div>
       {!isAudioDriven && (
@@ -398,15 +398,15 @@ function SizeAndLengthFields() {
   )
 }
 
-function PreviewAndGenerate() {
+function GenerateStepContent() {
   const recap = useProject(
     (project) =>
-      `${project.duration} seconds · ${getShapeName(project.aspect_ratio)} · ${describeSound(project)}`,
+      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeSound(project)}`,
   )
   return (
     <>
       <p>{recap}</p>
-      <LookPreview isTitled />
+      <OpeningFramePreview isTitled />
       <Toolbar>
         <GenerateButton isNext />
       </Toolbar>

@@ -9,7 +9,7 @@ import {
 import { getSpeechModelId } from '../options.ts'
 import { getSceneSound, withProductionSettings, withSound, withVoiceUse } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import { SizeField, useReadOnly } from './fields.tsx'
+import { ResolutionField, useIsReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
@@ -34,7 +34,7 @@ export function SoundSection() {
             Start with a script or recording below. The approved audio guides the animation in each
             scene.
           </Hint>
-          <SizeField isGeneration />
+          <ResolutionField isGeneration />
         </>
       ) : (
         <SceneSoundField />
@@ -60,7 +60,7 @@ function SceneSoundField() {
   return (
     <RadioField
       label="How should the scenes sound?"
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={SOUNDS}
       value={useProject(getSceneSound)}
       onChange={(sound) => studio.changeDraft((project) => withSound(project, sound))}
@@ -78,7 +78,7 @@ const USES = [
  */
 function VoiceUseField() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const options = useVideo((state) => state.options)
   const isAudioDriven = useIsAudioDriven()
   if (getSpeechModelId(options) === undefined) return null
@@ -103,7 +103,7 @@ function SoundDirectionField() {
       rows={4}
       maxLength={1000}
       placeholder="E.g. quiet office, subtle keyboard clicks; no music in the hook."
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ audio }) => audio)}
       onChange={(audio) => studio.changeDraft({ audio })}
     />
@@ -116,12 +116,12 @@ const MUSIC_MODELS = [
   { value: 'lyria-3.5', label: 'Google Lyria 3.5 · longer score' },
 ]
 
-/** This model is no longer available. The service replaces it with another one. */
+/** Model in older briefs that is no longer available. The service replaces it with another one. */
 const OLD_MUSIC_MODEL = 'eleven-music-v1'
 
 function MusicFields() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { prompt, model, hasFile } = useProject(({ production }) => ({
     prompt: production.music_prompt,
     model: production.music_model,

@@ -19,7 +19,7 @@ import { openVideo, startNextBriefInSeries } from '../studio/openVideo.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VersionsTab } from '../versions/VersionsTab.tsx'
 import { BriefTab } from './BriefTab.tsx'
-import { useReadOnly } from './fields.tsx'
+import { useIsReadOnly } from './fields.tsx'
 import { GenerateButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
 import { useGenerateBlockReason } from './useGenerateBlockReason.ts'
 import './brief.css'
@@ -40,7 +40,7 @@ export function VideoEditor() {
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   return (
     <>
-      {/* The "Generated videos" tab has no workflow switch, so that the movie is at the top. */}
+      {/* Hide the workflow switch on the "Generated videos" tab, so that the movie is at the top. */}
       {section !== 'Renders' && <WorkflowSwitch />}
       <PanelTabs
         label="Video sections"
@@ -68,7 +68,7 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
 /** Both workflows edit the same brief, so switching between them doesn't change any content. */
 function WorkflowSwitch() {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeWorkflow = (next: VideoProduction['workflow']) => {
     // Reset the requests to open a section, because the previous workflow has already handled them.

@@ -15,7 +15,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
  * value.
  */
 
-export const useReadOnly = () => useVideo((state) => state.opening !== null)
+export const useIsReadOnly = () => useVideo((state) => state.opening !== null)
 
 /**
  * Text that is derived from the brief. It is a separate component, so that typing doesn't re-render
@@ -31,7 +31,7 @@ export function TitleField() {
       label="Video title"
       field="video_title"
       maxLength={190}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ title }) => title)}
       onChange={(title) => studio.changeDraft({ title })}
     />
@@ -45,7 +45,7 @@ export function SeriesField({ label }: { label: string }) {
       label={label}
       maxLength={100}
       placeholder="e.g. Welcome screens"
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ production }) => production.series)}
       onChange={(series) =>
         studio.changeDraft((project) => withProductionSettings(project, { series }))
@@ -69,7 +69,7 @@ export function DirectionField(props: DirectionFieldProps) {
       aria-label="Creative direction"
       field="video_brief"
       maxLength={4000}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ brief }) => brief)}
       onChange={(brief) => studio.changeDraft({ brief })}
     />
@@ -96,7 +96,7 @@ export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
       valueIfEmpty={DEFAULT_SECONDS}
       min={4}
       max={maxSeconds}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       value={useProject(({ duration }) => duration)}
       onChange={(duration) => studio.changeDraft({ duration })}
     />
@@ -105,30 +105,30 @@ export function LengthField({ maxSeconds, ...words }: LengthFieldProps) {
 
 export const useMaxSeconds = () => useVideo(({ options }) => getMaxSeconds(options))
 
-export function getShapeName(ratio: string): string {
+export function getOrientationName(ratio: string): string {
   const [width = 1, height = 1] = ratio.split(':').map(Number)
   if (width === height) return 'Square'
   return width > height ? 'Landscape' : 'Portrait'
 }
 
-export const getSizeName = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
+export const getResolutionName = ({ output_size }: Pick<VideoProduction, 'output_size'>) =>
   output_size === 'web' ? '480p' : '720p'
 
-const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: getShapeName(value) }))
+const SHAPES = ['16:9', '9:16'].map((value) => ({ value, label: getOrientationName(value) }))
 
-export function FormatField({ isSimple = false }) {
+export function AspectRatioField({ isSimple = false }) {
   const studio = useVideoStudio()
   const aspectRatios = useVideo(({ options }) => getAspectRatios(options))
   const ratioOptions = aspectRatios.map((value) => ({
     value,
-    label: `${getShapeName(value)} · ${value}`,
+    label: `${getOrientationName(value)} · ${value}`,
   }))
   return (
     <SelectField
       label={isSimple ? 'Shape' : 'Format'}
       aria-label="Video format"
       field="video_format"
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={isSimple ? SHAPES : ratioOptions}
       value={useProject(({ aspect_ratio }) => aspect_ratio)}
       onChange={(aspect_ratio) => studio.changeDraft({ aspect_ratio })}
@@ -152,7 +152,7 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
  * Selects the resolution. Models that animate speech generate the footage in this size. For all
  * others, it only applies to the export.
  */
-export function SizeField({
+export function ResolutionField({
   isGeneration = false,
   help,
 }: {
@@ -164,7 +164,7 @@ export function SizeField({
     <SelectField
       label={isGeneration ? 'Generation size' : 'Download size'}
       help={help}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
       value={useProject(({ production }) => production.output_size)}
       onChange={(output_size) =>
@@ -189,7 +189,7 @@ export function ModelField({ isSimple = false, help }: { isSimple?: boolean; hel
     <SelectField
       label="Video model"
       help={help}
-      disabled={useReadOnly()}
+      disabled={useIsReadOnly()}
       options={modelOptions}
       value={selectedModel}
       onChange={(video_model) =>

@@ -1,6 +1,6 @@
 import { useStudio } from '../../panel/useStudio.ts'
 import { isAudioDriven } from '../options.ts'
-import { generateBlockReason, needsRecording, getServiceObstacle } from '../readiness.ts'
+import { generateBlockReason, needsRecording, getServiceBlockReason } from '../readiness.ts'
 import { useProject, useVideo } from '../useVideo.ts'
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
@@ -11,10 +11,10 @@ export function useGenerateBlockReason(): string {
 }
 
 /** Returns why the service can't take requests, or an empty string if it can. */
-export function useServiceObstacle(): string {
+export function useServiceBlockReason(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
-    busy ? 'Finishing the current action…' : getServiceObstacle({ options, threadId }),
+    busy ? 'Finishing the current action…' : getServiceBlockReason({ options, threadId }),
   )
 }
 

@@ -5,7 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { results } from '../../results.ts'
 import { useNewResult } from '../../useNewResult.ts'
 import { loadVideoOptions } from '../studio/handleTabShown.ts'
-import { hasEdits } from '../studio/edits.ts'
+import { hasUnsentEditsInState } from '../studio/edits.ts'
 import { getSelectedRender } from '../studio/loadRenders.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -39,7 +39,10 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
     saved: brief.saved?.id,
     isUnsaved: brief.dirty,
   }))
-  const { busy, isEdited } = useVideo((state) => ({ busy: state.busy, isEdited: hasEdits(state) }))
+  const { busy, isEdited } = useVideo((state) => ({
+    busy: state.busy,
+    isEdited: hasUnsentEditsInState(state),
+  }))
   const dirty = isUnsaved || isEdited
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
   const openNewVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })

@@ -87,8 +87,8 @@ export function VideoAssetsBrowser() {
       </Toolbar>
       <ListStates
         load={list}
-        // If nothing matches yet, the next pages load automatically, because they may contain a
-        // match.
+        // Leave out the number of matches while it is 0 and there are more pages. They load
+        // automatically, because they may contain a match.
         count={visibleAssets.length === 0 && list.hasMore ? undefined : visibleAssets.length}
         onClear={
           list.items.length > 0 &&

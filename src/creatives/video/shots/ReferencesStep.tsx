@@ -23,7 +23,7 @@ import type { ShotEdit } from '../edits.ts'
 import { getPlan, type VideoRender } from '../renders.ts'
 import { useBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { changeShotEdit } from './changeEdits.ts'
-import { SavedFrames } from './SavedFrames.tsx'
+import { SavedFramePicker } from './SavedFramePicker.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
   isImageOrVideo,
@@ -83,7 +83,8 @@ export function ReferencesStep({ shotDetails, lockReason, render, upload }: Refe
     const editAtStart = studio.getState().shotEdit?.original
     void upload.run('upload', file.name, async () => {
       const stored = await uploadMovieFile(studio, file, { kinds: ['image', 'video'] })
-      // The user may have opened another shot. The file is still available in My Files.
+      // Don't add the file if the user has opened another shot during the upload. It is still
+      // available in My Files.
       if (studio.getState().shotEdit?.original === editAtStart) addReference(stored)
     })
   }
@@ -116,7 +117,7 @@ export function ReferencesStep({ shotDetails, lockReason, render, upload }: Refe
       </Toolbar>
       <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {status && <Hint role="status">{status}</Hint>}
-      <BriefMedia render={render} lockReason={lockReason} onChoose={addReference} />
+      <BriefMediaPicker render={render} lockReason={lockReason} onChoose={addReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
         <Hint>
@@ -128,7 +129,7 @@ export function ReferencesStep({ shotDetails, lockReason, render, upload }: Refe
       </div>
       <div className="qv-shot-references">
         <SelectedReferences lockReason={lockReason} />
-        <SavedFrames render={render} isLocked={lockReason !== null} />
+        <SavedFramePicker render={render} isLocked={lockReason !== null} />
       </div>
       <NotesField lockReason={lockReason} />
       <Hint>
@@ -184,7 +185,7 @@ interface BriefMediaProps {
 }
 
 /** Media that is already attached to the brief. */
-function BriefMedia({ render, lockReason, onChoose }: BriefMediaProps) {
+function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaProps) {
   const files = useBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getReferenceIds)
   const { full, isStart } = useShotEdit((edit) => ({

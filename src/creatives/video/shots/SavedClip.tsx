@@ -1,7 +1,7 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Button, Hint, Notice, RangeField, Toolbar, useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { limitToClip, pauseOthersOnPlay } from '../../media/playback.ts'
+import { restrictPlaybackToClip, pauseOthersOnPlay } from '../../media/playback.ts'
 import '../../media/studio-media.css'
 import {
   clampToFrame,
@@ -44,7 +44,7 @@ export function MistakeRangePicker({
   const playRange = () => {
     if (!video || !isMarked) return
     player.seek(focus_start)
-    const removeClipLimit = limitToClip(video, { start: focus_start, end: focus_end })
+    const removeClipLimit = restrictPlaybackToClip(video, { start: focus_start, end: focus_end })
     video.addEventListener('pause', removeClipLimit, { once: true })
     video.play().catch(removeClipLimit)
   }

@@ -6,7 +6,7 @@ import { formatSeconds, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeShotEdit } from './changeEdits.ts'
 import { formatTime } from './clipTimes.ts'
-import { EditorFrame } from './EditorFrame.tsx'
+import { ShotEditorLayout } from './ShotEditorLayout.tsx'
 import { PromptStep } from './PromptStep.tsx'
 import { ReferencesStep } from './ReferencesStep.tsx'
 import { RemakeStep } from './RemakeStep.tsx'
@@ -35,7 +35,10 @@ export interface StepProps {
   lockReason: string | null
 }
 
-/** Returns whether the shot can have the entered length. If not, the field shows the reason. */
+/**
+ * Checks the length that the user has entered for the shot. Returns false if it isn't possible, and
+ * shows the reason at the field.
+ */
 export type CheckTiming = (options?: { isRegenerated?: boolean }) => boolean
 
 /** Edits one shot of a finished movie without changing the others. */
@@ -62,7 +65,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   }
 
   return (
-    <EditorFrame
+    <ShotEditorLayout
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
@@ -112,7 +115,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
         </>
       )}
       <RemakeStep {...step} render={render} checkTiming={checkTiming} />
-    </EditorFrame>
+    </ShotEditorLayout>
   )
 }
 

@@ -15,7 +15,7 @@ import { getMaxSeconds } from '../options.ts'
 import { getPlan, formatSeconds, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
-import { EditorFrame } from './EditorFrame.tsx'
+import { ShotEditorLayout } from './ShotEditorLayout.tsx'
 import { requestEditPlan } from './shotRequests.ts'
 import { MAX_SHOT_S } from './shotRules.ts'
 import {
@@ -50,7 +50,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
   const isLocked = lockReason !== null
   const place = position === shot ? 'before' : 'after'
   return (
-    <EditorFrame
+    <ShotEditorLayout
       label="Timeline edit"
       title={TITLES[action](shot, place)}
       note={
@@ -87,7 +87,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
         </p>
       )}
       <ReviewAndSubmit render={render} lockReason={lockReason} />
-    </EditorFrame>
+    </ShotEditorLayout>
   )
 }
 

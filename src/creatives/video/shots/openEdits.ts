@@ -68,8 +68,8 @@ const NO_CHANGE = {
 } satisfies Partial<ShotEdit>
 
 /**
- * An empty edit. Used while the shot editor is closing, because it is still rendered after its edit
- * has been removed.
+ * An empty edit for the shot editor, which is still rendered for a moment after its edit has been
+ * closed.
  */
 export const CLOSED_SHOT: ShotEdit = {
   ...NO_CHANGE,
@@ -143,8 +143,8 @@ function getShotContent(render: VideoRender, shot: PlanShot) {
 }
 
 /**
- * Selects the movie for which the reviewed clip was generated, and opens the editor for the clip's
- * shot again.
+ * Lets the user change a newly generated shot again: selects the movie that it was made for, and
+ * opens the editor for this shot.
  */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = getPlan(clip)?.clip_review

@@ -1,12 +1,15 @@
 import { record, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
-import type { RenderOptions } from '../planRequest.ts'
+import type { RenderOptions } from '../planRenderRequest.ts'
 import { getPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { discardShotEdits } from '../studio/edits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 
-/** What to generate from an edited shot: only the clip, for review, or the whole movie. */
+/**
+ * What to generate after a shot was edited: only the new clip, so that the user can review it, or
+ * the whole movie.
+ */
 export type RemakeScope = 'clip' | 'movie'
 
 export async function remakeShot(
@@ -28,8 +31,8 @@ export async function remakeShot(
 
 /**
  * Requests the plan for a new version with the user's edit, and closes the editor once the plan
- * exists. If the version's footage can't be reused, the plan is made without the edit, so the
- * editor stays open.
+ * exists. If the existing footage can't be reused, the plan doesn't include the edit. The editor
+ * then stays open.
  */
 export async function requestEditPlan(
   studio: VideoStudioCore,

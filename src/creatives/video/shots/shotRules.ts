@@ -73,7 +73,8 @@ const NO_OTHER_REFERENCES = {
 } satisfies Partial<ShotEdit>
 
 /**
- * Settings that keep the footage of a shot, and remove everything that only affects new footage.
+ * Changes to an edit when the user keeps the footage of a shot. They remove all settings that only
+ * affect new footage.
  */
 export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   ...NO_OTHER_REFERENCES,
@@ -158,8 +159,8 @@ export const buildRemoveReferenceChange = (edit: ShotEdit, id: number): Partial<
 })
 
 /**
- * Sets whether the first selected picture is the exact starting frame of the shot or only a visual
- * reference.
+ * Returns the changes to an edit that make the first selected picture either the exact starting
+ * frame of the shot, or only a visual reference.
  */
 export const buildReferenceRoleChange = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
   role === 'first_frame'
@@ -167,8 +168,8 @@ export const buildReferenceRoleChange = (role: ShotEdit['reference_mode']): Part
     : { reference_mode: role }
 
 /**
- * Adds a frame of a saved clip to the shot's references. The user can select another frame of the
- * clip afterwards.
+ * Returns the changes to an edit that add a frame of a saved clip as a reference. The user can
+ * select another frame of the clip afterwards.
  */
 export const buildAddFrameChange = (
   edit: ShotEdit,

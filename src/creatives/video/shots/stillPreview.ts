@@ -1,4 +1,4 @@
-import { reloadIfStale } from '../../../kit/data/shownLists.ts'
+import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { id as readId, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
@@ -39,13 +39,14 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
           { takesLong: true, isSuccess: createSuccessCheck('status'), read: readStill },
         )
       } catch (failure) {
-        // The response may have been lost although the still is being generated.
+        // The response may have been lost, so check whether the still is being generated before
+        // reporting an error.
         return await loadStillStatus(studio, requestId).catch(() => Promise.reject(failure))
       }
     })
     applyStillStatus(studio, requestId, status)
   } catch (failure) {
-    await reloadIfStale(failure)
+    await reloadAfterStaleError(failure)
     const error =
       getErrorMessage(failure) || 'No still preview request was verified. The video is unchanged.'
     const { still } = studio.getState()
@@ -99,10 +100,10 @@ export function stopWaitingForStill(studio: VideoStudioCore): void {
     })
 }
 
-/** Applies the status from the service, unless it belongs to an earlier still. */
+/** Applies the status from the service, unless it belongs to an earlier still image. */
 function applyStillStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
   const { still } = studio.getState()
-  // Once the still exists, any other status is an older response to the same request.
+  // Ignore late responses: once the still exists, its status can't change anymore.
   if (still?.id !== id || still.file !== null) return
   const { file_id, message } = status
   switch (status.status) {

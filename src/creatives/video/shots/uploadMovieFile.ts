@@ -1,7 +1,7 @@
 import type { MediaKind } from '../../media/StudioMediaPlayer.tsx'
 import { fileDetails, type FileDetails } from '../../references/fileDetails.ts'
 import { VIDEO_REFERENCE_EXTENSIONS } from '../../references/records.ts'
-import { checkMedia, uploadMedia, type MediaUpload } from '../../references/uploadMedia.ts'
+import { validateMediaFiles, uploadMedia, type MediaUpload } from '../../references/uploadMedia.ts'
 import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
@@ -15,7 +15,7 @@ export async function uploadMovieFile(
   options: Pick<MediaUpload, 'kinds' | 'maxEachBytes' | 'refusal' | 'threadId'>,
 ): Promise<FileDetails> {
   const threadId = options.threadId ?? (await getOrCreateThreadId(studio))
-  await checkMedia([file], { ...options, threadId })
+  await validateMediaFiles([file], { ...options, threadId })
   const [id = 0] = await uploadMedia([file], { threadId })
   const { name, size, type: mime } = file
   const facts = {

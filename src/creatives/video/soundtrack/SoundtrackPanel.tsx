@@ -151,7 +151,8 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
         )
         const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
         const suggestion = { suggested: effect_prompt }
-        // Keeps the text that the user has typed while the suggestion was loading.
+        // The user has typed something while the suggestion was loading. Keep their text, and only
+        // mention the suggested music in the message.
         if (getSoundtrackMix(studio, render.id).prompt !== promptBefore) {
           markSoundtrackMixSaved(studio, render.id, suggestion, suggestion)
           return music_prompt ? `${message} Suggested music: ${music_prompt}` : message

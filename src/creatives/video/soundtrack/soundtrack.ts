@@ -110,7 +110,10 @@ export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
   )
 }
 
-/** Returns whether the movie's original music can't be removed anymore. */
+/**
+ * Returns whether the original music is a permanent part of the movie, so that a new soundtrack
+ * can't remove it.
+ */
 export const hasPermanentMusic = (render: VideoRender): boolean =>
   !render.production?.mix_master_relative_path && Boolean(getPlan(render)?.settings.music_file_id)
 

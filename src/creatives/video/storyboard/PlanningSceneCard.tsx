@@ -12,7 +12,7 @@ import {
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
-import { useReadOnly } from '../brief/fields.tsx'
+import { useIsReadOnly } from '../brief/fields.tsx'
 import { withSceneReferences, type VideoScene } from '../project.ts'
 import { getClip, getPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
@@ -36,9 +36,10 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const studio = useVideoStudio()
   const number = index + 1
   const busy = useVideo((state) => state.busy)
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
-  // Keep the initial value. Otherwise the section would close when the user types the first letter.
+  // Remember whether the scene was empty at first. Otherwise, the section would collapse when the
+  // user types the first letter.
   const [isNew] = useState(visual === '')
   const change = useSceneUpdater(index)
   return (
@@ -171,7 +172,7 @@ function ShowShotButton({ index }: { index: number }) {
 /** Lets the user select which of the brief's files are references for this scene. */
 function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const references = useProject((project) => project.references)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useBriefFiles()

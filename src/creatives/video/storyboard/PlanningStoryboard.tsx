@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HelpTrigger, Hint, Toolbar, useAnnounceMove } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { useReadOnly } from '../brief/fields.tsx'
+import { useIsReadOnly } from '../brief/fields.tsx'
 import { MAX_SCENES } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -11,7 +11,7 @@ import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
-  const readOnly = useReadOnly()
+  const readOnly = useIsReadOnly()
   const announceMove = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)

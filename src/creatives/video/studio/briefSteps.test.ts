@@ -8,7 +8,7 @@ import { estimateSpeakingSeconds } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
 import { loadRenders, getSelectedRender } from './loadRenders.ts'
-import { approveSpeech, changeSpeech, createSpeechPreview } from './speechPreview.ts'
+import { approveSpeech, changeSpeechSettings, createSpeechPreview } from './speechPreview.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
 import { saveVideo } from './saveBrief.ts'
 
@@ -112,7 +112,7 @@ test('recording: a retry doesn’t buy a second recording, and approving links i
     saved: { data: { duration: 11, production: { speech_id: 7, narration: 'voice' } } },
   })
 
-  changeSpeech(studio, {}, { script: 'Dry by noon.' })
+  changeSpeechSettings(studio, {}, { script: 'Dry by noon.' })
   expect(studio.brief.store.getState().draft?.production.speech_id).toBeNull()
   await createSpeechPreview(studio)
   expect(new Set(idsOf('videos/speech')).size).toBe(2)
@@ -128,7 +128,7 @@ test('recording: if the user’s plan is used up, the error message doesn’t su
 
 test('recording: changing the script during a request discards the recording', async () => {
   const { studio, during, said } = createTestStudio()
-  const type = (script: string) => () => changeSpeech(studio, {}, { script })
+  const type = (script: string) => () => changeSpeechSettings(studio, {}, { script })
   during.set('videos/speech', type('Dry by noon.'))
   await createSpeechPreview(studio)
   expect(studio.getState().speech.take).toBeNull()

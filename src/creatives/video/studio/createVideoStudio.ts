@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { reloadIfStale } from '../../../kit/data/shownLists.ts'
+import { reloadAfterStaleError } from '../../../kit/data/shownLists.ts'
 import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import type { NoticeTone, ShowToast } from '../../../kit/ui/index.ts'
 import { isQuotaExceeded } from '../../../lib/http.ts'
@@ -256,7 +256,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       try {
         return await work(brief.createSameItemCheck())
       } catch (failure) {
-        await reloadIfStale(failure)
+        await reloadAfterStaleError(failure)
         const message = getErrorMessage(failure)
         // If the user's plan is used up, a retry wouldn't help, so the message doesn't suggest one.
         const reason = isQuotaExceeded(failure) ? message : formatError(message)
@@ -269,8 +269,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
 
     saveQueue: createSaveQueue(() => store.getState().busy),
     /**
-     * Generated footage and sound cost money, so a retry has to use the same request ID, even after
-     * the studio was reopened or the page was reloaded.
+     * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
+     * even after the studio was reopened or the page was reloaded, so that nothing is bought twice.
      */
     once: createRetryableWriter(request, {
       neverExpires: true,
@@ -281,7 +281,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
   store.subscribe(studio.saveQueue.resume)
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })
-    // The exported file no longer matches the brief.
+    // Forget the exported file when the brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
   })
   return studio

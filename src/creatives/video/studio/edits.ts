@@ -9,10 +9,11 @@ const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
   hasChanges(shotEdit) || hasChanges(timelineEdit)
 
 /** Whether there are unsent changes in the shot editors or the soundtrack settings. */
-export const hasEdits = (state: VideoState): boolean =>
+export const hasUnsentEditsInState = (state: VideoState): boolean =>
   hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
 
-export const hasUnsentEdits = (studio: VideoStudioCore): boolean => hasEdits(studio.getState())
+export const hasUnsentEdits = (studio: VideoStudioCore): boolean =>
+  hasUnsentEditsInState(studio.getState())
 
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 

@@ -4,7 +4,9 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 import { hasUnsentEdits } from './edits.ts'
 import { refreshBrief } from './refreshVideo.ts'
 
-/** After this time away, the user returns to the dashboard instead of the last brief. */
+/**
+ * If the user was away for longer than this, the tab shows the dashboard instead of the last brief.
+ */
 const AWAY_MS = 30 * 60_000
 
 /**
@@ -19,8 +21,8 @@ export function handleTabShown(studio: VideoStudioCore, now = Date.now()): void 
   if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !hasUnsentEdits(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadVideoOptions(studio)
-  // Load changes to the brief, because they aren't received while another tab is open. If this
-  // fails, they are merged when the brief is saved.
+  // Load changes that were made to the brief while another tab was open. If this fails, they are
+  // merged when the brief is saved.
   refreshBrief(studio).catch(() => {})
 }
 

@@ -1,5 +1,5 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { createNextInSeries, createProject, type VideoProduction } from '../project.ts'
+import { createNextInSeries, buildNewVideoProject, type VideoProduction } from '../project.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { hasUnsentEdits } from './edits.ts'
 
@@ -48,7 +48,7 @@ export function startNewBrief(
 ): void {
   const { busy, options } = studio.getState()
   if (busy || !confirmDiscardVideo(studio)) return
-  studio.brief.start(createProject(workflow, options))
+  studio.brief.start(buildNewVideoProject(workflow, options))
   studio.resetBriefState({ view: 'editor' })
 }
 

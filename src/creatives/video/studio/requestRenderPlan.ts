@@ -1,7 +1,7 @@
 import { isQuotaExceeded, withMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toFields, toText } from '../../../lib/read.ts'
-import { planRequest, type RenderOptions } from '../planRequest.ts'
+import { planRenderRequest, type RenderOptions } from '../planRenderRequest.ts'
 import { hasRenderEnded, readRender } from '../renders.ts'
 import {
   loadLatestRevision,
@@ -54,7 +54,7 @@ export async function requestRenderPlan(
     const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
     const renders = isSameBrief() && (await loadRenders(studio))
     if (!renders || !isSameBrief() || !options) return false
-    const plannedRequest = planRequest(renderOptions, saved, renders, options)
+    const plannedRequest = planRenderRequest(renderOptions, saved, renders, options)
     if ('show' in plannedRequest) {
       showReceivedRender(studio, plannedRequest.show)
       studio.showNotice(plannedRequest.notice, 'warning')
@@ -67,8 +67,8 @@ export async function requestRenderPlan(
       isSuccess: ({ render, conversation, success }) =>
         Boolean(render ?? conversation) || success !== false,
       body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
-      // A new revision or a finished version leads to a new request. A retry of the old request
-      // would return an outdated plan.
+      // Only treat a click as a retry if neither the request nor the latest finished version has
+      // changed. Otherwise, the service would return an outdated plan.
       about: [plannedRequest.body, renders.find(hasRenderEnded)?.id],
       read: toFields,
     })
@@ -87,8 +87,8 @@ export async function requestRenderPlan(
     }
     const question = render ? null : getPlanQuestion(answer['conversation'])
     studio.set({ question })
-    // The plan is visible, so the notice disappears after a short time, unless its message isn't
-    // shown anywhere else.
+    // Show the notice only briefly if the plan itself is visible, and the message contains nothing
+    // else.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
     const message = [plannedRequest.notice, getPlanMessage(answer, Boolean(render))]
       .filter(Boolean)

@@ -2,7 +2,7 @@ import { path } from '../../../lib/urls.ts'
 import { createRequestIds } from '../../requestIds.ts'
 import { withoutRecording, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
-import { attachSpeech } from './attachSpeech.ts'
+import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { prepareBriefForRecording } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
@@ -31,7 +31,7 @@ const SCRIPT_CHANGED =
  * Changes the script, the voice or the uploaded recording. The current recording is discarded
  * because it no longer matches.
  */
-export function changeSpeech(
+export function changeSpeechSettings(
   studio: VideoStudioCore,
   speechChanges: Partial<SpeechWork>,
   projectChanges: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
@@ -110,7 +110,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     if (!isSameBrief()) return
     if (getCurrentSpeechKey(studio) !== initialSpeechKey) throw new Error(SCRIPT_CHANGED)
     studio.set({ speech: { ...studio.getState().speech, take: approved } })
-    await attachSpeech(studio, approved)
+    await attachApprovedRecording(studio, approved)
     studio.showNotice(
       `Audio approved and saved (${approved.seconds.toFixed(1)} seconds). Video length set to ${approved.suggested_seconds}s. You can now review and generate the video.`,
       'success',

@@ -1,7 +1,7 @@
 import { Hint, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  isClipReview,
+  isAwaitingClipReview,
   isDiscarded,
   getPlan,
   type RenderProgress,
@@ -27,7 +27,7 @@ interface RenderCardProps {
 /** Shows one version of the movie, with all actions for it. */
 export function RenderCard({ render }: RenderCardProps) {
   const { status, production, progress, message } = render
-  const isReview = isClipReview(render)
+  const isReview = isAwaitingClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
   if (isDiscarded(render))

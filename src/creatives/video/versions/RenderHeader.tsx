@@ -21,8 +21,8 @@ export function RenderHeader({ render }: RenderHeaderProps) {
     )
   }
   return (
-    // In a narrow panel, the list of versions is below this header, so the header scrolls into view
-    // when the user selects a version.
+    // Scroll the header into view when the user selects a version, because in a narrow panel, the
+    // list of versions is below it.
     <header ref={scrollOpenedIntoView} className="qv-render-header">
       <div>
         <strong>

@@ -68,7 +68,7 @@ export function VersionsTab() {
             />
           </Toolbar>
           <VersionList view={view} />
-          {/* Rendered only after the versions have loaded, because the list would push it down. */}
+          {/* Wait until the versions have loaded, because the list would push this content down. */}
           {(hasLoaded || hasFailed) && (
             <>
               <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>

@@ -18,8 +18,8 @@ export function useRenderState(render: VideoRender) {
     isCurrent,
     isIdle,
     /**
-     * Whether the version's footage can be reused. All requests to the provider must have been
-     * confirmed.
+     * Whether a new version can reuse this version's footage. This isn't possible while the result
+     * of a request to the video provider is unknown.
      */
     canResume: isIdle && isCurrent && !render.production?.credits_pending,
   }

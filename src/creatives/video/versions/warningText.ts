@@ -14,7 +14,10 @@ const FIELDS: Readonly<Record<string, string>> = {
   first_frame: 'opening frame',
 }
 
-/** The longer names in `FIELDS` come first, because some of them contain a shorter one. */
+/**
+ * Matches field names and file IDs in warnings. In `FIELDS`, longer names have to come first,
+ * because some of them contain a shorter one.
+ */
 const TECHNICAL_TERMS = new RegExp(
   `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
   'g',

@@ -9,7 +9,7 @@ import { useStore } from '../../../kit/data/index.ts'
 import { HighlightedCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
-import { RunningPage } from './RunningPage.tsx'
+import { InteractivePageFrame } from './InteractivePageFrame.tsx'
 import { useDigest } from './useDigest.ts'
 import { useStageSize } from './useStageSize.ts'
 import { getPageSizeAndScale, type ViewportId } from './viewports.ts'
@@ -50,8 +50,8 @@ const INITIAL_VIEW: PreviewView = {
 const EMPTY_REPORT: InteractivePreviewState = { text: '', controls: '', lastAction: '', error: '' }
 
 /**
- * Lets the user try a page that the assistant has made. It can't reach anything outside of its
- * frame.
+ * Lets the user try an HTML page that the assistant has made. The page runs in a frame, without
+ * access to the app or the internet.
  */
 export default function InteractivePreview({
   source,
@@ -140,7 +140,7 @@ export default function InteractivePreview({
           {isShown && (
             <div style={{ width: width * scale, height: height * scale }}>
               <div style={{ width, height, scale }}>
-                <RunningPage
+                <InteractivePageFrame
                   key={state.token}
                   html={html}
                   token={state.token}

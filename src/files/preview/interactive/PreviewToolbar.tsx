@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
 import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
 import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
 import { PREVIEW_VIEWPORTS } from './viewports.ts'
@@ -15,7 +15,10 @@ interface PreviewToolbarProps {
   onViewChange: (changes: Partial<PreviewView>) => void
   streaming: boolean
   origin: PageOrigin
-  /** Whether the page belongs to a design in Creatives and is saved there. */
+  /**
+   * Whether the page belongs to a design in Creatives, so that it is saved there and not in the
+   * user's files.
+   */
   isManaged: boolean
 }
 
@@ -145,7 +148,7 @@ const TABS = [
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
 const getVersionLabel = ({ title, name, created_at }: PreviewVersion, index: number) =>
-  [index === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at) || created_at]
+  [index === 0 ? 'Latest' : 'Earlier', title || name, formatDateTime(created_at) || created_at]
     .filter(Boolean)
     .join(' · ')
 

@@ -3,8 +3,8 @@ import { buildStaticDocument } from './buildPreviewDocument.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
 /**
- * Shows a page without running its scripts. The user hasn't started it, so it must not slow down
- * the browser.
+ * Shows an HTML page without running its scripts, because they could slow down the browser before
+ * the user has decided to start the page.
  */
 export default function StaticPage({ html, title }: { html: string; title: string }) {
   const content = useMemo(() => buildStaticDocument(html), [html])

@@ -3,8 +3,8 @@ import reporter from './reporter.js?raw'
 import { PAGE_NONCE, removeExternalElements } from './removeExternalElements.ts'
 
 /**
- * The page can run its own scripts and styles, but it can't load anything from elsewhere or send
- * anything out.
+ * Content policy for previewed pages. They can run their own scripts and styles, but can't load
+ * anything from elsewhere or send anything out.
  */
 const PREVIEW_CSP =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:; font-src data:; media-src data:; connect-src 'none'; frame-src about:; worker-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'"
@@ -16,7 +16,10 @@ const PREVIEW_CSP =
  */
 const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
-/** Lets the reporter script check all HTML that the page's scripts add, before it is parsed. */
+/**
+ * Content policy that requires a check of all HTML that the page's scripts add. The reporter script
+ * performs this check before the HTML is parsed.
+ */
 const REQUIRE_TRUSTED_TYPES = "require-trusted-types-for 'script'"
 
 /**

@@ -8,8 +8,8 @@ const MAX_ATTEMPTS = 3
  * trying, `onStop` has to remove the frame immediately.
  */
 export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => void): () => void {
-  // Touch devices may not report that the user has tapped the page, so it would look as if the page
-  // had taken the focus.
+  // Do nothing on touch devices. They may not report that the user has tapped the page, so it would
+  // look as if the page had taken the focus.
   if (window.matchMedia('(hover: none)').matches) return () => {}
 
   let field: HTMLElement | null = null

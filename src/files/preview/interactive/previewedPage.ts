@@ -15,7 +15,7 @@ export type PreviewVersion = Read<typeof readVersion>
 
 export interface PageState {
   html: string
-  /** Identifies the current run of the page. Another page or a restart gets another token. */
+  /** Identifies the current run of the page. It changes when the page is restarted or replaced. */
   token: string
   /** ID of the stored file with this page. Null if the page isn't saved. */
   fileId: number | null

@@ -1,6 +1,8 @@
 import { cleanPage } from '../../../lib/cleanPage.ts'
 
-/** Distinguishes the page's own scripts from those in `javascript:` URLs. */
+/**
+ * Nonce that marks the page's own scripts, to distinguish them from those in `javascript:` URLs.
+ */
 export const PAGE_NONCE = 'page'
 const WITHOUT_NONCE = `script:not([nonce="${PAGE_NONCE}"])`
 
@@ -8,8 +10,8 @@ const WITHOUT_NONCE = `script:not([nonce="${PAGE_NONCE}"])`
 const EXTERNAL_ELEMENTS = 'base, meta[http-equiv], iframe, frame, object, embed, fencedframe, link'
 
 /**
- * Removes everything that leads out of the page, however it is nested, and adds a nonce to its
- * scripts.
+ * Removes all elements that could load or open something outside of the page, however they are
+ * nested. Also adds a nonce to the page's scripts.
  */
 export function removeExternalElements(html: string): string {
   // Replace `noscript` with `noframes`, whose content is always text. The content of `noscript` is
@@ -37,8 +39,8 @@ function cleanElements(root: ParentNode): boolean {
 }
 
 /**
- * Replaces the link to a style sheet. The content policy also blocks this import, but the reporter
- * script can then tell the assistant about it.
+ * Replaces the link to an external style sheet with an equivalent `@import`. The content policy
+ * blocks it, too, but the reporter script can then tell the assistant about it.
  */
 function createStyleImport(sheet: Element): HTMLStyleElement {
   const style = document.createElement('style')

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useMedia } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { getTitle, type ViewedFile } from '../viewedFile.ts'
+import { getFileTitle, type ViewedFile } from '../viewedFile.ts'
 import { PreviewProblem } from './PreviewProblem.tsx'
 
 export function AudioView({ file }: { file: ViewedFile }) {
@@ -16,7 +16,7 @@ export function AudioView({ file }: { file: ViewedFile }) {
       controls
       preload="metadata"
       src={src}
-      aria-label={getTitle(file)}
+      aria-label={getFileTitle(file)}
       onError={() => setBroken(true)}
     />
   )

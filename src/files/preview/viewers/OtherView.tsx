@@ -1,10 +1,10 @@
-import { getTitle, type ViewedFile } from '../viewedFile.ts'
+import { getFileTitle, type ViewedFile } from '../viewedFile.ts'
 import { PreviewProblem } from './PreviewProblem.tsx'
 
 export const OtherView = ({ file }: { file: ViewedFile }) => (
   <PreviewProblem
     file={file}
     problem={`Preview isn't available for this file type (${file.mime || 'unknown'}).`}
-    download={`Download ${getTitle(file)}`}
+    download={`Download ${getFileTitle(file)}`}
   />
 )

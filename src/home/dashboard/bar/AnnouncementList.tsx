@@ -2,13 +2,13 @@ import { Megaphone } from 'lucide-react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { List, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 
 /** Announcements of the system, and messages about background work that has finished. */
 export function AnnouncementList() {
   const { host } = useHome()
-  const announcement = useSection('announcement')
-  const completion = useSection('completion')
+  const announcement = useDashboardSection('announcement')
+  const completion = useDashboardSection('completion')
   const onOpen = host.linkTo('messages')
   if (!announcement.message && !completion.message) return null
   return (

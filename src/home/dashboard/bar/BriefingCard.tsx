@@ -9,7 +9,7 @@ import { createClient } from '../../../lib/http.ts'
 import { plural } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
 import { readSection } from '../records.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { joinDetails, formatShortTime } from '../labels.ts'
 
 const request = createClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
@@ -19,7 +19,7 @@ const BODY_ID = 'quorvin-dashboard-briefing'
 /** Today's priorities, collapsed until the user opens them. */
 export function BriefingCard() {
   const { dashboard, host } = useHome()
-  const briefing = useSection('briefing')
+  const briefing = useDashboardSection('briefing')
   const [isOpen, setOpen] = useState(false)
   const [dismissedKey, setDismissedKey] = useState<string | null>(null)
   const { run, busy, error } = useAction()
@@ -39,7 +39,7 @@ export function BriefingCard() {
       if (currentBriefing.key === key)
         dashboard.setSection('briefing', { ...currentBriefing, dismissed: true })
     } catch {
-      // The briefing reappears, so no error message is needed.
+      // If dismissing the briefing fails, show it again. This makes an error message unnecessary.
       setDismissedKey((current) => (current === key ? null : current))
     }
   }

@@ -6,7 +6,7 @@ import { list, record } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { useDashboard, useHome } from '../../useHome.ts'
 import { readResearchJob, type ResearchJob } from '../records.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { describeResearch } from './research.ts'
 
 const request = createClient({
@@ -20,7 +20,7 @@ const request = createClient({
 /** Deep Research jobs that are running in any conversation. */
 export function ResearchCards() {
   const { dashboard } = useHome()
-  const jobs = useSection('background_research')
+  const jobs = useDashboardSection('background_research')
   const isOnScreen = useDashboard((state) => state.isOnScreen)
   const { run, isBusy, error, clearError } = useAction()
 

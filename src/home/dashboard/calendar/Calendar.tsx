@@ -9,7 +9,7 @@ import {
   CardButtons,
 } from '../modules/frames.tsx'
 import { formatUpcomingPeriod } from '../modules/selectors/personal.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { useShownModules, useViewStore } from '../view.ts'
 import {
   getCalendarRowText,
@@ -39,11 +39,11 @@ const TABS = [
 
 function useCalendarModule() {
   const { calendar } = useViewStore()
-  const { sources } = useSection('calendar')
+  const { sources } = useDashboardSection('calendar')
   const { names, isNarrow } = useShownModules()
   // Leave out the reminders if the dashboard also shows the separate module for reminders.
   const hasReminders = !names.includes('reminders')
-  const allReminders = useSection('reminders')
+  const allReminders = useDashboardSection('reminders')
   const reminders = hasReminders ? allReminders : []
   const state = useStore(calendar)
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
@@ -123,7 +123,7 @@ export function CalendarCard() {
   const view = useViewStore()
   const { calendar, source, isLoading, reminders, hasReminders } = useCalendarModule()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
-  const periodLabel = formatUpcomingPeriod(useSection('preferences'))
+  const periodLabel = formatUpcomingPeriod(useDashboardSection('preferences'))
   return (
     <ModuleCard
       title={hasReminders ? TITLE : undefined}

@@ -1,9 +1,12 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
 import type { Sections } from '../records.ts'
 import { joinDetails, formatTimeOfDay } from '../labels.ts'
 
-/** Email addresses are removed from calendar names, because they are too long for one line. */
+/**
+ * Matches email addresses in calendar names. They are removed, because the name would be too long
+ * for one line.
+ */
 const EMAIL_ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
 const EDGE_SEPARATORS = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
 
@@ -60,7 +63,7 @@ export function describeSyncState(
 ): string {
   const { synced_at, complete, display_limited, next_scheduled_at } = snapshot ?? {}
   return [
-    synced_at ? `Synced ${formatMoment(synced_at)}.` : neverSyncedText,
+    synced_at ? `Synced ${formatDateTime(synced_at)}.` : neverSyncedText,
     (complete === false || display_limited) && 'Showing a limited view.',
     next_scheduled_at
       ? `Next scheduled refresh: ${formatTimeOfDay(next_scheduled_at)}.`

@@ -31,8 +31,8 @@ const request = createClient({
 })
 
 /**
- * The timeout is long because the service may have to request the events from the calendar's
- * provider first.
+ * Timeout for loading events. It's long, because the service may have to request them from the
+ * calendar's provider first.
  */
 const READ_TIMEOUT_MS = 60_000
 
@@ -56,7 +56,7 @@ export function createCalendarStore(dashboard: Dashboard) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
     const response = await request('/api/dashboard/calendar', {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
-      // If caching is allowed, browsers delay a request while an identical one is pending, for
+      // Disable caching. Otherwise, browsers delay a request while an identical one is pending, for
       // example from an earlier selection of the same calendar.
       cache: 'no-store',
       timeoutMs: READ_TIMEOUT_MS,

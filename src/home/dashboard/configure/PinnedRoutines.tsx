@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { getPinnableRoutines } from './choices.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
@@ -13,7 +13,7 @@ interface PinnedRoutinesProps {
 /** Section for selecting the routines that can be started from the dashboard. */
 export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
-  const routines = useSection('routines')
+  const routines = useDashboardSection('routines')
   const { preferences, values, isLocked, change, showError } = configuration
   const { max_pinned_routines: maxPinned } = preferences
   const pinned = values.pinned_routine_ids

@@ -5,8 +5,8 @@ import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
 import { reloadPreferences, savePreferences } from '../requests.ts'
-import { useSection } from '../useSection.ts'
-import { findActivePreset, getChoices, type Choices } from './choices.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
+import { findActivePreset, getDashboardChoices, type Choices } from './choices.ts'
 
 const AUTOSAVE_DELAY_MS = 900
 
@@ -16,7 +16,7 @@ const AUTOSAVE_DELAY_MS = 900
  */
 export function useDashboardConfiguration() {
   const { dashboard } = useHome()
-  const preferences = useSection('preferences')
+  const preferences = useDashboardSection('preferences')
   const [notice, setNotice] = useState('')
   /** Error of the last automatic save. It stays visible while the next attempt is running. */
   const [saveError, setSaveError] = useState<string | null>(null)
@@ -44,8 +44,8 @@ export function useDashboardConfiguration() {
     void dashboard.refresh()
   }
   /**
-   * True if changes can also be saved in a preset: either one is selected, or the user can create
-   * another one.
+   * Whether changes can also be saved in a preset, because one is selected or the user can still
+   * create another one.
    */
   const canSaveToPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
@@ -63,7 +63,7 @@ export function useDashboardConfiguration() {
           : 'Dashboard updated.',
     )
   const form = useForm(
-    getChoices(preferences),
+    getDashboardChoices(preferences),
     async (choices) => {
       setLastSentChoices(JSON.stringify(choices))
       try {

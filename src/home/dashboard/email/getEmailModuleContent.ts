@@ -1,5 +1,5 @@
 import { formatCount } from '../../../lib/text.ts'
-import { formatMoment, parseServiceTime } from '../../../lib/time.ts'
+import { formatDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
 import { joinDetails, prefixWithName } from '../labels.ts'
@@ -22,7 +22,7 @@ export function getWebmailUrl(url: string): string | undefined {
 /** Formats the time of an inbox check, for example "Dec 21, 4:20 PM". */
 export const formatCheckTime = (timestamp: string | undefined): string =>
   timestamp
-    ? formatMoment(timestamp, { year: false }) || 'Time unavailable'
+    ? formatDateTime(timestamp, { year: false }) || 'Time unavailable'
     : 'No completed check recorded'
 
 /**

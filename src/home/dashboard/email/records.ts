@@ -58,8 +58,8 @@ export const readActivity = record({
     }),
   ),
   /**
-   * Email accounts and their inbox checks. They are newer than those in the dashboard's email
-   * section.
+   * Accounts and inbox checks that were loaded together with the messages. They are newer than
+   * those in the dashboard's email section.
    */
   email: maybe(readEmailUpdate),
 })

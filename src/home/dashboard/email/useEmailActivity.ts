@@ -4,7 +4,7 @@ import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { text } from '../../../lib/read.ts'
 import { useModuleData } from '../useModuleData.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { readActivity, type EmailItem } from './records.ts'
 import { getEmailModuleContent } from './getEmailModuleContent.ts'
 
@@ -37,24 +37,24 @@ async function loadEmailActivity(signal: AbortSignal) {
   const response = await request('/api/dashboard/email-activity', options).catch((failure) => {
     const { kind, status } = failure as RequestError
     if (kind === 'timeout')
-      throw createError(
+      throw createRefusedError(
         'The refresh took too long. Showing the last loaded activity; I’ll try again.',
       )
-    throw ERROR_MESSAGES[status] ? createError(ERROR_MESSAGES[status]) : failure
+    throw ERROR_MESSAGES[status] ? createRefusedError(ERROR_MESSAGES[status]) : failure
   })
   if (Array.isArray(response['items']) && Array.isArray(response['accounts']))
     return readActivity(response)
-  throw createError(NO_ACTIVITY)
+  throw createRefusedError(NO_ACTIVITY)
 }
 
-const createError = (text: string) => new RequestError(text, 'refused')
+const createRefusedError = (text: string) => new RequestError(text, 'refused')
 
 /**
  * Loads the user's priority messages while the module is visible. Also returns the actions for
  * them.
  */
 export function useEmailActivity<Box extends HTMLElement>() {
-  const section = useSection('email')
+  const section = useDashboardSection('email')
   const containerRef = useRef<Box>(null)
   const isInView = useRef(false)
   const isSeen = useHasBeenVisible(containerRef)
@@ -84,7 +84,8 @@ export function useEmailActivity<Box extends HTMLElement>() {
   }
 
   const toggleReviewed = (item: EmailItem) =>
-    // Only one message can be marked as reviewed at a time.
+    // Ignore clicks while a message is being marked as reviewed, because only one can be saved at a
+    // time.
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')
@@ -124,6 +125,7 @@ async function saveReviewedState({ id, reviewed }: EmailItem) {
     fallback,
     unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
   })
-  if (!Array.isArray(response['items'])) throw createError(text(response['error']) || fallback)
+  if (!Array.isArray(response['items']))
+    throw createRefusedError(text(response['error']) || fallback)
   return response
 }

@@ -6,7 +6,7 @@ import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
 import { readLeadSection, type Sections } from '../records.ts'
 import { useModuleData } from '../useModuleData.ts'
-import { useSection, useSelector } from '../useSection.ts'
+import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { LeadItem } from './LeadItem.tsx'
 import './leads.css'
@@ -24,7 +24,7 @@ export function LeadsRow() {
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
     <ModuleRow
-      {...useSelector(selectLeadsRow)}
+      {...useDashboardSelector(selectLeadsRow)}
       expansion={{
         isOpen,
         onToggle: () => view.toggleRow('leads'),
@@ -48,7 +48,7 @@ const SCOPES = [
 
 /** The latest leads of the user or of the whole company. */
 function LeadSummary() {
-  const ownLeads = useSection('lead_tracker')
+  const ownLeads = useDashboardSection('lead_tracker')
   const view = useViewStore()
   const selectedScope = useStore(view, ({ leadScope }) => leadScope)
   const scope = ownLeads.team ? selectedScope : 'mine'

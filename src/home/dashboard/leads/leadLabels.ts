@@ -59,8 +59,8 @@ export const getCrmRecordLabel = (link: LeadSourceLink) =>
   `${link.label || getCrmName(link)} · ${link.resource_type} ${link.remote_id}`
 
 /**
- * Returns the message that sends the user's question to the assistant. It tells the assistant to
- * read only this CRM record and not to change anything.
+ * Returns the message that asks the assistant the user's question about a lead. It tells the
+ * assistant to read only this CRM record and not to change anything.
  */
 export function buildCrmPrompt(
   lead: DashboardLead,

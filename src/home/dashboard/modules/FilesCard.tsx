@@ -1,12 +1,12 @@
-import { useSelector } from '../useSection.ts'
+import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { selectFilesCard, selectNewFileShortcuts } from './selectors/personal.ts'
 
 /** The latest files, with shortcuts for creating new ones. */
 export function FilesCard() {
-  const card = useSelector(selectFilesCard)
-  const shortcuts = useSelector(selectNewFileShortcuts)
+  const card = useDashboardSelector(selectFilesCard)
+  const shortcuts = useDashboardSelector(selectNewFileShortcuts)
   return (
     <ModuleCard {...card}>
       <div className="qv-files-module">

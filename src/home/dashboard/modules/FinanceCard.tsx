@@ -1,5 +1,5 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
-import { useSelector } from '../useSection.ts'
+import { useDashboardSelector } from '../useDashboardSection.ts'
 import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
 import { selectFinanceCard } from './selectors/groups.ts'
 
@@ -10,7 +10,7 @@ export function FinanceCard() {
     reviewNotice,
     groups = [],
     ...frame
-  } = useSelector(selectFinanceCard)
+  } = useDashboardSelector(selectFinanceCard)
   return (
     <ModuleCard {...frame}>
       <Tiles tiles={tiles} />

@@ -1,14 +1,15 @@
-import { useSelector } from '../useSection.ts'
+import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, createCardComponent, ModuleBlock } from './frames.tsx'
 import { selectGoalsCard } from './selectors/personal.ts'
 
 export const GoalsCard = createCardComponent(selectGoalsCard)
 
 /**
- * Goals are shown in full even in the compact list, because they say little without their progress.
+ * The goals in the compact list of modules. They take up more than one line, because they say
+ * little without their progress.
  */
 export function GoalsRow() {
-  const card = useSelector(selectGoalsCard)
+  const card = useDashboardSelector(selectGoalsCard)
   return (
     <ModuleBlock buttons={card.buttons}>
       <CardContent {...card} />

@@ -1,5 +1,5 @@
 import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
-import { useSelector } from '../useSection.ts'
+import { useDashboardSelector } from '../useDashboardSection.ts'
 import { ModuleBlock, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { useFindLinkAction } from './linkTargets.ts'
@@ -7,13 +7,13 @@ import { selectQuickActions } from './selectors/personal.ts'
 
 export const QuickActionsCard = () => (
   <ModuleCard>
-    <Shortcuts shortcuts={useSelector(selectQuickActions)} />
+    <Shortcuts shortcuts={useDashboardSelector(selectQuickActions)} />
   </ModuleCard>
 )
 
 export function QuickActionsRow() {
   const findAction = useFindLinkAction()
-  const actions = useSelector(selectQuickActions).map(({ shortLabel, target }) => ({
+  const actions = useDashboardSelector(selectQuickActions).map(({ shortLabel, target }) => ({
     label: shortLabel,
     isAvailable: true,
     run: () => findAction(target)?.(),

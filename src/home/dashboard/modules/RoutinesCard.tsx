@@ -3,7 +3,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, List, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import type { PinnedRoutine, RoutineFinding } from '../records.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { Empty, ModuleCard, type CardButton } from './frames.tsx'
 import { describeFinding } from './selectors/routineFinding.ts'
@@ -16,7 +16,7 @@ const BUTTONS: readonly CardButton[] = [
 
 /** Shows the results of routines, and pinned routines with a button to run them. */
 export function RoutinesCard() {
-  const { findings, pinned } = useSection('routines')
+  const { findings, pinned } = useDashboardSection('routines')
   const isToday = findings.some(({ is_today }) => is_today)
   return (
     <ModuleCard buttons={BUTTONS}>

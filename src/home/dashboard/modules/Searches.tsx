@@ -3,14 +3,14 @@ import { useAction, useStore } from '../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
-import { useSection, useSelector } from '../useSection.ts'
+import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
 import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
 import { selectContactsCard, selectMarketCard } from './selectors/business.ts'
 
 export function ContactsCard() {
-  const { tiles = [], ...card } = useSelector(selectContactsCard)
+  const { tiles = [], ...card } = useDashboardSelector(selectContactsCard)
   return (
     <ModuleCard {...card}>
       <Tiles tiles={tiles} />
@@ -23,7 +23,7 @@ export function ContactsCard() {
 /** Search for saved contacts and staff. Shows only as many results as fit into the card. */
 function ContactSearch() {
   const { host } = useHome()
-  const { can_search_staff: canSearchStaff } = useSection('contacts_crm')
+  const { can_search_staff: canSearchStaff } = useDashboardSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
   const { runAlways, busy, error, clearError } = useAction()
@@ -78,7 +78,7 @@ function ContactSearch() {
 }
 
 export function MarketCard() {
-  const card = useSelector(selectMarketCard)
+  const card = useDashboardSelector(selectMarketCard)
   return (
     <ModuleCard {...card}>
       <MarketSearch />

@@ -1,6 +1,6 @@
 import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
 import { getChannelLabel, describeRequests } from './selectors/requests.ts'
 
@@ -23,7 +23,7 @@ export const RequestsRow = () => (
 /** Customer requests that no one has read yet. */
 function UnreadRequests() {
   const { host } = useHome()
-  const requests = useSection('service_requests')
+  const requests = useDashboardSection('service_requests')
   if (requests.error) return <Notice tone="error">{requests.error}</Notice>
   if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
   const { counts, channels, moreNotice } = describeRequests(requests)

@@ -56,8 +56,9 @@ export function createRoutineRunStore(dashboard: Dashboard) {
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
-          // If the response is lost, the next click repeats the same request, so that the routine
-          // doesn't run twice. Once the routine has a new result, a click starts a new run.
+          // Identifies a retry: if a response was lost, the next click repeats the same request, so
+          // that the routine doesn't run twice. Once the routine has a new result, a click starts a
+          // new run.
           identity: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })

@@ -25,7 +25,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { getModuleSections } from '../sections.ts'
-import { useSelector, type Selector } from '../useSection.ts'
+import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
 import { useFindLinkAction, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
@@ -35,7 +35,7 @@ export interface Module {
   /** The module as a row of the compact list. */
   Row: ComponentType
   Card: ComponentType
-  /** True if the module has its own refresh button or doesn't need one. */
+  /** True if the module needs no general refresh button, for example because it has its own. */
   refreshesItself?: true
 }
 
@@ -96,7 +96,7 @@ export interface CardButton {
  */
 export const createRowComponent = (select: Selector<RowData>) =>
   function SelectedRow() {
-    return <ModuleRow {...useSelector(select)} />
+    return <ModuleRow {...useDashboardSelector(select)} />
   }
 
 /**
@@ -105,7 +105,7 @@ export const createRowComponent = (select: Selector<RowData>) =>
  */
 export const createCardComponent = (select: Selector<CardData>) =>
   function SelectedCard() {
-    const card = useSelector(select)
+    const card = useDashboardSelector(select)
     return (
       <ModuleCard {...card}>
         <CardContent {...card} />

@@ -7,7 +7,7 @@ export type LinkTarget =
   | { panel: string; id?: number | undefined; extra?: string | undefined }
   /** A page outside the app or a stored file, in a new tab. */
   | { link: string }
-  /** The beginning of a message, which the user completes. */
+  /** Inserts the beginning of a message into the message field. The user completes it. */
   | { write: string }
   /** Asks the user to choose a file. */
   | { file: 'attach' | 'full_review' }
@@ -26,8 +26,8 @@ const PROFILE = {
 }
 
 /**
- * Returns the click handler for a target, or undefined if the user has no access to the tool. Also
- * returns undefined for web links, which are rendered as links.
+ * Returns the click handler for a link target. Undefined if the user has no access to the tool, and
+ * for web links, which are rendered as `<a>` elements.
  */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 

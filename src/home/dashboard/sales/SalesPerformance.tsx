@@ -5,7 +5,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
 import { OPEN_LEADS } from '../modules/selectors/business.ts'
 import { useModuleData } from '../useModuleData.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore, type Scope } from '../view.ts'
 import {
   lastSixMonths,
@@ -61,7 +61,8 @@ async function loadSales(
       return { ...summary, months }
     }),
   )
-  // The last request is for the current year. If it has failed, there is nothing to show.
+  // The last request is the one for the current year. Without its data, there is nothing to show,
+  // so fail.
   const current = results.at(-1)
   if (current?.status !== 'fulfilled') throw current?.reason
   const loadedMonths = results.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
@@ -84,7 +85,7 @@ const SCOPES = [
 
 /** Shows this month's won sales compared with the target, and the trend of the last six months. */
 function SalesPerformance() {
-  const { eligible, current_month: currentMonth } = useSection('sales_performance')
+  const { eligible, current_month: currentMonth } = useDashboardSection('sales_performance')
   const view = useViewStore()
   const selection = useStore(view, (state) => state.sales)
   const { scope, currency } = selection

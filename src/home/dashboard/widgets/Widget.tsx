@@ -1,4 +1,4 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { ChoiceMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
 import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
@@ -51,7 +51,7 @@ function WidgetRecords({ widget }: { widget: Widget }) {
   return (
     <>
       {view.synced_at && (
-        <p className="qv-module-state">Saved check: {formatMoment(view.synced_at)}</p>
+        <p className="qv-module-state">Saved check: {formatDateTime(view.synced_at)}</p>
       )}
       <SourceSelect widget={widget} hasCaption />
       {warning && <p className="qv-module-warning">{warning}</p>}
@@ -114,11 +114,11 @@ export function WidgetRow() {
     <Row className="qv-module-row" startContent={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />
       <SyncButton widget={widget} />
-      {/* This is outside the element that opens the tool, so that clicking the record only opens
-          the record. */}
+      {/* Keep the record's link outside the element that opens the tool, so that clicking the link
+          doesn't open the tool, too. */}
       <span
         className="qv-widget-record"
-        title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}
+        title={view?.synced_at ? `Saved check: ${formatDateTime(view.synced_at)}` : undefined}
       >
         {saveError ? (
           <span className="qv-module-mark" data-tone="error" role="alert">

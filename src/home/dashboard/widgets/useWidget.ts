@@ -4,7 +4,7 @@ import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
 import { useModuleData } from '../useModuleData.ts'
-import { useSection } from '../useSection.ts'
+import { useDashboardSection } from '../useDashboardSection.ts'
 import { readWidgetView } from './widgetView.ts'
 
 const request = createClient({ xhr: true, errorSources: ['error'], fallback: '' })
@@ -17,11 +17,11 @@ const TIMEOUT_MS = 20_000
  */
 export function useWidget() {
   const { name: provider } = useModule()
-  const { name = '', status = '' } = useSection('integration_widgets')[provider] ?? {}
+  const { name = '', status = '' } = useDashboardSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
   const isConnected = status === 'connected'
-  // The first request and manual syncs get new data from the work tool. All others return what the
-  // service has saved.
+  // Whether the next request gets new data from the work tool. This applies to the first request
+  // and to manual syncs. All others return what the service has saved.
   const isFresh = useRef(true)
   const notLoaded = `${label} could not be loaded.`
   const load = useModuleData(
@@ -68,7 +68,8 @@ export function useWidget() {
     lastSave.current = settled
     const isLastSelection = () => lastSave.current === settled
     setPendingSource(source_key)
-    // `run` would ignore a selection that is made while another one is being saved.
+    // Use `runAlways`, because `run` would ignore a selection that is made while another one is
+    // being saved.
     void runAlways('choice', async () => {
       await saved
       if (isLastSelection()) await reloadFromTool()

@@ -40,7 +40,8 @@ const isSourceMissing = ({ sources, selected_source }: WidgetView) =>
 export function getWidgetCardContent(view: WidgetView, failure: string | null, now: Date) {
   const sourceTerm = getSourceTerm(view)
   const { items } = view
-  // After a manual sync, the records can be newer than the dashboard's last refresh.
+  // Calculate relative times from the last sync if it is newer than the dashboard's last refresh.
+  // Otherwise, new records would seem to be from the future.
   const latestTime = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
   return {
     warning:

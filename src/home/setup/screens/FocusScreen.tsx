@@ -6,7 +6,8 @@ import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Setup) {
   const { options, isLoading } = specialties
   const { specialty } = choices
-  // The saved specialty may be missing from the list, for example if the list couldn't be loaded.
+  // Whether the saved specialty is missing from the options, for example because the list couldn't
+  // be loaded.
   const isUnlisted = specialty !== null && !options.some(({ value }) => value === specialty)
   return (
     <>

@@ -8,7 +8,10 @@ interface HeaderLogoProps {
   displayName?: string | undefined
 }
 
-/** The default name of an account. */
+/**
+ * The display name of accounts that haven't chosen their own. It isn't shown as a name: the header
+ * then shows the product's brand.
+ */
 const PRODUCT = 'Quorvin AI'
 
 /** The account's own logo or name, or the product's brand if it has neither. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { joinTexts } from './joinTexts.ts'
+import { joinAdjacentTexts } from './joinAdjacentTexts.ts'
 import './badge.css'
 
 /** The colors of a badge. The last four are for the severity of a finding. */
@@ -30,7 +30,7 @@ export function Badge({ tone = 'neutral', icon, title, pill = false, children }:
   return (
     <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>
       {icon && renderIcon(icon)}
-      {joinTexts(children)}
+      {joinAdjacentTexts(children)}
     </span>
   )
 }

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
-import { joinTexts } from './joinTexts.ts'
+import { joinAdjacentTexts } from './joinAdjacentTexts.ts'
 import { Spinner } from './Spinner.tsx'
 import { hideRowWhileBusy } from '../lists/hideRowWhileBusy.ts'
 import { useBusyButton } from './useBusyButton.ts'
@@ -48,7 +48,7 @@ export function Button({
       ) : (
         icon && renderIcon(icon)
       )}
-      {joinTexts(children)}
+      {joinAdjacentTexts(children)}
     </button>
   )
 }

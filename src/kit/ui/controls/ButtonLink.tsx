@@ -3,7 +3,7 @@ import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
 import { renderIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { ButtonProps } from './Button.tsx'
-import { joinTexts } from './joinTexts.ts'
+import { joinAdjacentTexts } from './joinAdjacentTexts.ts'
 import './button.css'
 
 interface ButtonLinkProps
@@ -36,7 +36,7 @@ export function ButtonLink({
       data-size={size}
     >
       {icon && renderIcon(icon)}
-      {joinTexts(children)}
+      {joinAdjacentTexts(children)}
     </a>
   )
 }

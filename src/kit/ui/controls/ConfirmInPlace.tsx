@@ -7,7 +7,7 @@ import {
   type ReactNode,
 } from 'react'
 import { useAction } from '../../data/useAction.ts'
-import { useLayer } from '../layers/useLayer.ts'
+import { useEscapeLayer } from '../layers/useEscapeLayer.ts'
 import { Button } from './Button.tsx'
 import './confirm-in-place.css'
 
@@ -38,7 +38,7 @@ interface ConfirmInPlaceProps {
   }) => ReactNode
 }
 
-/** Closes the open question, because there is only one at a time. */
+/** Closes the question that is open on the page, if any. Only one can be open at a time. */
 let closeOpenQuestion: (() => void) | null = null
 
 /** Replaces a button with a question, for actions that can't be undone. */
@@ -83,7 +83,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     shouldRestoreFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }
-  useLayer(isAsking, cancel, box)
+  useEscapeLayer(isAsking, cancel, box)
   /**
    * Moves the focus from the "Cancel" button, which gets it first, to the answers when Tab is
    * pressed.

@@ -3,7 +3,10 @@ import { normalizeFileNames } from '../../../lib/normalizeFileNames.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 
 interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
-  /** File types that the device offers: "image/png,image/jpeg". Check the files anyway. */
+  /**
+   * File types that the file dialog offers: "image/png,image/jpeg". Users can still select others,
+   * so check the files.
+   */
   accept?: string | undefined
   multiple?: boolean
   /** Called with the selected files, at least one. */

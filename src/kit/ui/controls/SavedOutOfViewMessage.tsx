@@ -10,8 +10,8 @@ interface SavedOutOfViewProps {
 }
 
 /**
- * For `useToast`, after saving a record with a date that the list doesn't show. Otherwise, the
- * record would seem to be lost.
+ * Message for `useToast` after saving a record whose date is outside of the displayed period.
+ * Without it, the record would seem to be lost.
  */
 export const SavedOutOfViewMessage = ({ day, message, onShow }: SavedOutOfViewProps) => (
   <>

@@ -16,7 +16,8 @@ export function useBusyButton({ busy = false, disabled = false, ...button }: Bus
     disabled: disabled && !hasFocus,
     'aria-disabled': isDisabled || button['aria-disabled'] || undefined,
     'aria-busy': busy || undefined,
-    // A form can be submitted again during a save, which then also saves what was typed since.
+    // A busy submit button still submits the form, because that also saves what was typed since the
+    // pending save began.
     onClick:
       disabled || (busy && button.type !== 'submit')
         ? (event) => event.preventDefault()

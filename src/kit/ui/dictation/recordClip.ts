@@ -7,7 +7,10 @@ export const canRecord = (): boolean =>
   'MediaRecorder' in globalThis && Boolean(navigator.mediaDevices?.getUserMedia)
 
 export interface Recording {
-  /** The recording, once it has stopped. The microphone is free by then. */
+  /**
+   * Resolves with the recorded audio, once the recording has stopped and the microphone was
+   * released.
+   */
   clip: Promise<Blob>
   stop: () => void
 }

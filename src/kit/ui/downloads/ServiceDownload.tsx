@@ -11,7 +11,7 @@ interface ServiceDownloadProps extends ComponentProps<typeof ButtonLink> {
   onFailure?: (message: string) => void
 }
 
-/** A link to a file on the service, which also works in the phone shell. */
+/** A link that downloads a file from the service. It also works in the phone app. */
 export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadProps) => (
   <ButtonLink
     icon="download"
@@ -28,8 +28,8 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
 )
 
 /**
- * Downloads a file from the service, for example from a menu item. The phone shell opens the
- * address in the phone's browser, which is already signed in.
+ * Downloads a file from the service, for example from a menu item. The phone app opens the address
+ * in the phone's browser, which is already signed in.
  */
 export async function downloadFromService(
   address: string,

@@ -15,11 +15,11 @@ export interface ChoiceProps extends Omit<
   error?: string | null | undefined
   value: boolean
   onChange: (value: boolean) => void
-  /** Displayed on a tile at the other end of the switch. */
+  /** An icon on a colored tile, displayed at the opposite end of the row from the switch. */
   icon?: IconChoice | undefined
   /** The colors of the tile, to distinguish several switches. */
   colour?: 'accent' | Category | undefined
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
 }
 

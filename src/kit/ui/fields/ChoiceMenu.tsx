@@ -28,7 +28,7 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   /** Whether the selected option is being saved. */
   busy?: boolean | undefined
   disabled?: boolean | undefined
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
 }
 

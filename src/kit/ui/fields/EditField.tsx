@@ -21,7 +21,7 @@ export interface EditFieldProps {
   error?: string | null | undefined
   placeholder?: string | undefined
   maxLength?: number | undefined
-  /** The name under which the assistant reads the draft. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
   className?: string | undefined
 }

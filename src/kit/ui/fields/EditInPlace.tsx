@@ -17,7 +17,7 @@ interface EditInPlaceProps {
   whenEmpty?: 'drop' | 'save' | 'stay'
   maxLength?: number
   disabled?: boolean
-  /** The name under which the assistant reads the draft. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
   className?: string
 }

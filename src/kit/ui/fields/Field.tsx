@@ -89,7 +89,9 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts 
     /** The service sends null if nothing was filled in. */
     value: string | null
     onChange: (value: string) => void
-    /** The name under which the assistant reads the value. Secrets have none. */
+    /**
+     * Name by which the assistant identifies this field when it reads the panel. Secrets have none.
+     */
     field?: string | undefined
   }
 

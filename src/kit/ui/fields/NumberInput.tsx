@@ -9,7 +9,7 @@ import {
 type OwnProps = 'ref' | 'type' | 'value' | 'onChange' | 'required'
 
 export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
   /** Reports a number only when the field loses the focus or Enter is pressed. */
   reportsOnBlur?: boolean
@@ -32,7 +32,8 @@ interface TextValueProps {
 }
 
 /**
- * While the field is empty, the previous number is kept, and the browser doesn't submit the form.
+ * For a required number. While the field is empty, the previous number is kept, and the browser
+ * doesn't submit the form.
  */
 interface RequiredValueProps {
   isTextValue?: false | undefined

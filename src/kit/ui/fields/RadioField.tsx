@@ -6,13 +6,13 @@ import { normalizeOptions, type Options, type OptionValue, type SelectOption } f
 export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Value> {
   /** An explanation below the option. */
   help?: string
-  /** The name under which the assistant reads this option. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
 }
 
 export interface ChoicesProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
   options: Options<Value, ChoiceOption<Value>>
-  /** The name under which the assistant reads the values. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
 }
 

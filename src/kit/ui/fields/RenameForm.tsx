@@ -11,7 +11,7 @@ interface RenameFormProps {
   onSave: (name: string) => unknown
   onClose: () => void
   maxLength?: number
-  /** The name under which the assistant reads the draft. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
 }
 

@@ -19,7 +19,7 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, OwnProps> {
   debounceMs?: number
   /** Enter submits the form around it, for searches that only start then. */
   submitsForm?: boolean
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
 }
 
@@ -56,8 +56,9 @@ export function SearchField(props: SearchFieldProps) {
 }
 
 /**
- * A name that was copied from a table contains a tab, and one from a page a non-breaking space.
- * Narrow spaces stay, because names of screenshots contain one before "PM".
+ * Replaces tabs and non-breaking spaces with normal spaces, because names that were copied from
+ * tables and web pages contain them. Narrow spaces stay, because file names of screenshots contain
+ * one before "PM".
  */
 const normalizeSpaces = (text: string) => text.replaceAll(/[ \t\u00A0]+/g, ' ')
 
@@ -91,7 +92,8 @@ function useDebouncedInput(
   }, [typed.text, debounceMs, afterClick, reportNow])
 
   return {
-    // The user can type a space and the next word, even if the caller trims the value.
+    // Show the typed text instead of the value, so that the user can type a space and the next
+    // word, even if the caller trims the value.
     value: isCurrent ? typed.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value

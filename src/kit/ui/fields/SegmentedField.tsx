@@ -8,7 +8,7 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
   value: Value
   onChange: (value: Value) => void
   options: Options<Value>
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
 }
 

@@ -18,7 +18,7 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
   /** Set this while the selected value is being saved. */
   readOnly?: boolean | undefined
-  /** The name under which the assistant reads the value. */
+  /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
 }
 

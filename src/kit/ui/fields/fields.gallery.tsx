@@ -16,7 +16,7 @@ import { EditDialog } from './EditDialog.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormFooter } from './FormFooter.tsx'
-import { ListField } from './ListField.tsx'
+import { CommaSeparatedField } from './CommaSeparatedField.tsx'
 import { NumberField } from './NumberField.tsx'
 import { RadioField } from './RadioField.tsx'
 import { RangeField } from './RangeField.tsx'
@@ -28,7 +28,7 @@ import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 import { TimeZoneField } from './TimeZoneField.tsx'
-import { WeekHours } from './WeekHours.tsx'
+import { WeekHoursField } from './WeekHoursField.tsx'
 
 const doNothing = () => {}
 
@@ -54,7 +54,7 @@ const PLANS = [
   { value: 7, label: 'A second van' },
 ]
 
-const HOURS: ComponentProps<typeof WeekHours>['value'] = {
+const HOURS: ComponentProps<typeof WeekHoursField>['value'] = {
   mon: { open: '07:30', close: '16:00', closed: false },
   sun: { closed: true },
 }
@@ -96,7 +96,11 @@ export default {
         <form className="qv-gallery-form" onSubmit={form.submit}>
           <TextField label="Company" required {...form.field('name')} />
           <SelectField label="Size" options={SIZES} {...form.field('size')} />
-          <ListField label="Towns" help="With commas between them" {...form.field('towns')} />
+          <CommaSeparatedField
+            label="Towns"
+            help="With commas between them"
+            {...form.field('towns')}
+          />
           <TextAreaField label="Note" maxLength={60} {...form.field('note')} />
           <CheckboxField label="Sends us its invoices" {...form.field('billed')} />
           <SaveBar form={form} />
@@ -150,7 +154,12 @@ export default {
           <TextField label="Due" type="date" value={due} onChange={setDue} />
           <TextField label="Starts at" type="datetime-local" value={start} onChange={setStart} />
           <TimeZoneField value={zone} onChange={setZone} />
-          <ListField label="Tags" help="With commas between them" value={tags} onChange={setTags} />
+          <CommaSeparatedField
+            label="Tags"
+            help="With commas between them"
+            value={tags}
+            onChange={setTags}
+          />
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>
           <SecretField label="Access key" value={key} onChange={setKey} />
           <SegmentedField
@@ -202,7 +211,7 @@ export default {
             value={size}
             onChange={setSize}
           />
-          <ListField
+          <CommaSeparatedField
             label="Values"
             help="Up to three"
             limit={3}
@@ -215,13 +224,13 @@ export default {
     },
     'Opening hours': () => {
       const [hours, setHours] = useState(HOURS)
-      const change: ComponentProps<typeof WeekHours>['onChange'] = (day, touched) =>
+      const change: ComponentProps<typeof WeekHoursField>['onChange'] = (day, touched) =>
         setHours({ ...hours, [day]: { ...hours[day], ...touched } })
       return (
         <div className="qv-gallery-form">
-          <WeekHours value={hours} onChange={change} />
+          <WeekHoursField value={hours} onChange={change} />
           <output aria-label="Saved hours">{JSON.stringify(hours)}</output>
-          <WeekHours value={hours} onChange={change} asSwitch />
+          <WeekHoursField value={hours} onChange={change} asSwitch />
         </div>
       )
     },

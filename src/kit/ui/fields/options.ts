@@ -1,4 +1,6 @@
-/** Numbers are ids. Null is for an option such as "None of them". */
+/**
+ * The value of an option: a text, the id of a record, or null for an option such as "None of them".
+ */
 export type OptionValue = string | number | null
 
 export interface SelectOption<Value extends OptionValue = string> {

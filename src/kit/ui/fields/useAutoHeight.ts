@@ -5,7 +5,8 @@ export function useAutoHeight(text: string | null) {
   const area = useRef<HTMLTextAreaElement>(null)
   useLayoutEffect(() => fitHeight(area.current), [text])
 
-  // The width changes when a collapsed section opens, or when a panel appears next to the text.
+  // Update the height when the width changes, for example because a collapsed section opens, or a
+  // panel appears next to the text.
   useEffect(() => {
     if (hasFieldSizing() || !area.current) return undefined
     let width = 0

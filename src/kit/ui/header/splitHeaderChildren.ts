@@ -47,13 +47,13 @@ export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Spl
       return
     }
     const key = `${prefix}/${child.key ?? position}`
-    classifyElement(cloneElement(child, { key }), key, split)
+    addElementToSplit(cloneElement(child, { key }), key, split)
   })
   return split
 }
 
-function classifyElement(child: Child, key: string, split: Split) {
-  if (isAction(child)) split.actions.push(child)
+function addElementToSplit(child: Child, key: string, split: Split) {
+  if (isHeaderAction(child)) split.actions.push(child)
   else if (child.type === HeaderNote) return
   else if (CONTAINERS.has(child.type)) splitContainer(child, key, split)
   else split.identity.push(child)
@@ -67,7 +67,7 @@ function splitContainer(container: Child, key: string, split: Split) {
     split.identity.push(cloneElement(container, undefined, inner.identity))
 }
 
-function isAction({ type, props }: Child): boolean {
+function isHeaderAction({ type, props }: Child): boolean {
   if (type === HelpPopover || (type === HeaderNote && props['preserve'])) return true
   if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true
   if (ACTION_GROUPS.test(props.className ?? '')) return true

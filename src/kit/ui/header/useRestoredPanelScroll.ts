@@ -1,6 +1,6 @@
 import { use, useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
 import { WorkspaceContext } from '../../context/panelContexts.ts'
-import { canMoveFocus } from '../../page/keepFocus.ts'
+import { canMoveFocus } from '../../page/installFocusRecovery.ts'
 import { createFocusRestorer } from '../../page/restoreFocus.ts'
 import { getScroller } from '../../page/getScroller.ts'
 import { createLevelHistory, type Levels } from './levels.ts'
@@ -31,7 +31,8 @@ export function useRestoredPanelScroll({ viewKey, level, positions }: ScrollView
   const handleClick = ({ target }: MouseEvent) => {
     const control = (target as Element).closest('button, a')
     if (!control) return
-    // Buttons in the header create records, which appear at the top.
+    // After a click in the header, return to the top of the list, because the buttons there create
+    // records, which appear at the top.
     const top = (body.current?.contains(control) && getScroller(control)?.scrollTop) || 0
     levels.recordClick({ viewKey, top, restoreFocus: createFocusRestorer(control) })
   }

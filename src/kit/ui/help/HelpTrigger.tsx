@@ -7,7 +7,7 @@ import { DialogShell } from '../layers/DialogShell.tsx'
 import { getPageLayers } from '../../page/layers.ts'
 import './help.css'
 
-/** Names of the button and its dialog, for the families that external style sheets use. */
+/** Accessible names of the help button and of its dialog's close button, for each `family`. */
 const FAMILIES = {
   'assistant-help': { name: (title: string) => `Help: ${title}`, close: 'Close help' },
   'mobile-info': { name: (title: string) => title, close: 'Close information' },

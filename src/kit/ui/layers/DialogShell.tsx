@@ -8,7 +8,7 @@ import {
 import { PanelHeadingContext } from '../header/panelHeading.ts'
 import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
-import { OutsideForms } from './OutsideForms.tsx'
+import { PortalOutsideForms } from './PortalOutsideForms.tsx'
 import { focusFirstControl, keepFocusInDialog } from '../../page/focus.ts'
 import { goBack } from '../../page/goBack.ts'
 import { getPageLayers } from '../../page/layers.ts'
@@ -31,11 +31,11 @@ export interface DialogShellProps extends Omit<
  * any form around it.
  */
 export const DialogShell = (props: DialogShellProps) => (
-  <OutsideForms>
+  <PortalOutsideForms>
     <PanelHeadingContext value={undefined}>
       <DialogElement {...props} />
     </PanelHeadingContext>
-  </OutsideForms>
+  </PortalOutsideForms>
 )
 
 function DialogElement({
@@ -51,7 +51,8 @@ function DialogElement({
     if (closable) onClose()
   })
   const openDialog = (dialog: HTMLDialogElement) => {
-    // Safari would focus the first button, and later scroll to whatever has the focus by then.
+    // Make the dialog inert while it opens. Otherwise, Safari would focus the first button, and
+    // later scroll to whatever has the focus by then.
     dialog.inert = true
     dialog.showModal()
     dialog.inert = false

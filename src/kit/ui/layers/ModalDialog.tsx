@@ -75,8 +75,8 @@ export function ModalDialog({
   const closable = !mustAnswer && leaveState !== 'blocked'
   const inputTracker = useUnsavedInputTracker()
   const [hasInput, setHasInput] = useState(false)
-  // React also sends events from dialogs that were opened from this one, which are elsewhere in the
-  // document. Text in a search field is easy to type again, so it doesn't count.
+  // Detects whether the user has typed or selected something. Ignores events that React passes on
+  // from dialogs opened from this one, and search fields, whose text is easy to type again.
   const handleInput = ({ target, currentTarget }: SyntheticEvent) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setHasInput(true)

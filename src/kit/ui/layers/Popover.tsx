@@ -97,7 +97,8 @@ function keepNextToAnchor(
   const watcher = new ResizeObserver(updatePosition)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
-    // A popover that is moved in the document, together with its row, leaves the top layer.
+    // Show the popover again if it was moved in the document together with its row, because it then
+    // leaves the top layer.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
     updatePosition()

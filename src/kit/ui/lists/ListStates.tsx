@@ -44,7 +44,8 @@ export function ListStates({
   children,
 }: ListStatesProps) {
   const hasFailed = Boolean(load?.error)
-  // If the previous search or month had no entries, the next one may still have some.
+  // The count is unknown while another search or month is loading: if the previous one had no
+  // entries, the next one may still have some.
   const isCountPending = load && (load.data === undefined || (load.outdated && count === 0))
   const knownCount = isCountPending ? undefined : count
   const hasCount = knownCount !== undefined && !load?.outdated

@@ -44,8 +44,8 @@ export function Notice({
 }: NoticeProps) {
   const [isRepeated, setRepeated] = useState(false)
   const textRef = useRef<HTMLDivElement>(null)
-  // Success messages follow a click. Screen readers usually ignore text that is already in a new
-  // live region, so it is rendered once more.
+  // Renders a success message a second time, because screen readers usually ignore text that is
+  // already in a new live region.
   const announceAgain = useEffectEvent(() => {
     const notice = textRef.current?.parentElement
     if (tone !== 'success' || !notice) return

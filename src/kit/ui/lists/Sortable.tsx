@@ -13,7 +13,7 @@ import { useState, type CSSProperties, type ReactNode } from 'react'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prefersReducedMotion } from '../../motion/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { useLayer } from '../layers/useLayer.ts'
+import { useEscapeLayer } from '../layers/useEscapeLayer.ts'
 import { ImmediateKeyboardSensor, ImmediatePointerSensor } from './immediateSensors.ts'
 import { getDropTarget, detectCollisions, getSiblingCoordinates } from './sorting.ts'
 import './drag-order.css'
@@ -46,8 +46,8 @@ export function SortArea({ onDrop, children }: SortAreaProps) {
   )
   const [isDragging, setDragging] = useState(false)
   const [announcer] = useState(createDragAnnouncer)
-  // Escape cancels the drag, and doesn't close the panel.
-  useLayer(isDragging, () => {})
+  // While a record is being dragged, Escape cancels the drag instead of closing the panel.
+  useEscapeLayer(isDragging, () => {})
   const handleDragEnd = (event: DragEndEvent) => {
     setDragging(false)
     const { active } = event

@@ -11,7 +11,10 @@ import './toasts.css'
 const NO_TOASTS: readonly Toast[] = []
 const CLICKABLE = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 
-/** Screen readers only announce changes in a live region that has existed for a moment. */
+/**
+ * Time until screen readers have detected a new live region. They don't announce earlier changes in
+ * it.
+ */
 const KNOWN_AFTER_MS = 100
 
 interface ToastsProps {
@@ -50,7 +53,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
     }
   }, [toasts, area, isOpen])
   useLayoutEffect(() => {
-    // While the box is hidden, it has no `offsetParent`.
+    // Use the parent element while the box is hidden, because it then has no `offsetParent`.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
     if (!box.current || !layer || isEmpty) return undefined
     const dismissOnClick = (click: Event) => {

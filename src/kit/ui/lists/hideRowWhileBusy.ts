@@ -34,8 +34,8 @@ export function hideRowWhileBusy(spinner: Element | null) {
 }
 
 /**
- * Focuses the next visible row, or the previous one if there is none. Focuses the row itself,
- * because Enter would click its first button.
+ * Focuses the next visible row, or the previous one if there is none. The row itself gets the
+ * focus, and not its first button, because the next Enter would click that.
  */
 function focusNextRow(row: HTMLElement) {
   const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
@@ -44,6 +44,7 @@ function focusNextRow(row: HTMLElement) {
   const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
     (other) => other.getClientRects().length > 0,
   )
-  // In a table row, screen readers only announce the focused cell.
+  // Focus the row's heading cell instead of the row, because screen readers only announce the
+  // focused cell.
   if (next) focusWithTemporaryTabIndex(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
 }

@@ -1,5 +1,5 @@
 import type { FocusEvent } from 'react'
-import { canMoveFocus } from '../../page/keepFocus.ts'
+import { canMoveFocus } from '../../page/installFocusRecovery.ts'
 import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
@@ -8,7 +8,7 @@ import { getControls, createRecordControlFinder } from '../../page/findRecordCon
  * row, it returns to the button that had opened the form. If the record moves to another list, the
  * focus follows, as long as the row identifies its record: `<Row data-qv-record="task 3" …>`.
  */
-export const rowFocusProps = { onFocus: trackFocusedRow }
+export const rowFocusProps = { onFocus: restoreFocusAfterRemoval }
 
 interface RowPosition {
   row: number
@@ -24,7 +24,7 @@ interface RowPosition {
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
-function trackFocusedRow({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
+function restoreFocusAfterRemoval({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const position = getControlPosition(target, rows)
   const findMoved = createRecordControlFinder(target)
   const watcher = new MutationObserver(() => {

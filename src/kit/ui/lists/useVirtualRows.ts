@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } from 'react'
 import { useIsPrinting } from '../../page/printing.ts'
-import { getRowRange, type RowRange } from './getRowRange.ts'
+import { getVisibleRowRange, type RowRange } from './getVisibleRowRange.ts'
 
 /**
  * Rows are rendered before they scroll into view, once they are this close to the window (in
@@ -76,7 +76,7 @@ export function useVirtualRows(
       setDefaultHeight(getAverage([...changedHeights.values()]))
 
     const { top } = first.getBoundingClientRect()
-    const range = getRowRange(
+    const range = getVisibleRowRange(
       keys.map((key) => changedHeights.get(key) ?? getRowHeight(key)),
       -top - MARGIN,
       window.innerHeight - top + MARGIN,

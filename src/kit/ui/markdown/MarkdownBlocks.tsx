@@ -160,7 +160,10 @@ function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
   return createElement(node.tag, attributes(node), ...renderChildren(node, options))
 }
 
-/** Pass the result to `createElement` as separate arguments, because the children have no keys. */
+/**
+ * Renders the children of an element. Pass the result to `createElement` as separate arguments,
+ * because the children have no keys.
+ */
 const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
   children.map((child) => renderNode(child, options))
 

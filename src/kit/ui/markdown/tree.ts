@@ -51,7 +51,7 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
     })
     return convertNodes(tree.children, { ...root, offset, isFlow: true, depth: 0 })
   } catch {
-    // The library can't handle thousands of nested quotes.
+    // The library fails if thousands of quotes are nested, so return the text without formatting.
     return [{ tag: 'p', attributes: {}, children: [{ ...root, text }], ...root }]
   }
 }

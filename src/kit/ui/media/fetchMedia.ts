@@ -17,7 +17,7 @@ export interface MediaRequest {
 interface MediaMessages {
   failed?: string
   tooLarge?: string
-  /** The response has another media type. */
+  /** Error message if the response has a different media type than requested. */
   unusable?: string
   empty?: string
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { ArtworkImage } from './ArtworkImage.tsx'
 import { AuthImage } from './AuthImage.tsx'
-import { PaperFrame } from './PaperFrame.tsx'
+import { HtmlDocumentFrame } from './HtmlDocumentFrame.tsx'
 
 const LETTER = '<img src="/favicon.svg" alt="Logo" width="64">'
 const NEWSLETTER = `<body style="font-family: sans-serif"><h1>Storm season</h1>
@@ -18,7 +18,7 @@ export default {
     'Artwork that is gone': () => <ArtworkImage src="" alt="Yard sign" />,
     'A page from outside': () => (
       <div style={{ height: 180 }}>
-        <PaperFrame title="Newsletter" html={NEWSLETTER} />
+        <HtmlDocumentFrame title="Newsletter" html={NEWSLETTER} />
       </div>
     ),
     'What a page from outside holds': () => {
@@ -26,7 +26,7 @@ export default {
       return (
         <>
           <div style={{ height: 90 }}>
-            <PaperFrame
+            <HtmlDocumentFrame
               title="Letter"
               html={LETTER}
               onDocument={(page) => setCount(page.images.length)}

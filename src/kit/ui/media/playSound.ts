@@ -13,7 +13,7 @@ export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 /** Plays a sound once, and returns a function that stops it. */
 export type PlaySound = (sound: Blob, events: PlaybackEvents) => () => void
 
-/** When the sound was stopped or has ended, its resources are released. */
+/** Plays a sound in the browser, and releases its resources once it has ended or was stopped. */
 export const playSound: PlaySound = (sound, { onPlaying, onEnd }) => {
   const address = URL.createObjectURL(sound)
   const audio = new Audio(address)

@@ -1,6 +1,9 @@
 import { cleanPage } from '../../../lib/cleanPage.ts'
 
-/** Embedded pages, elements that could load another page, and those that could restore a link. */
+/**
+ * Elements to remove: embedded pages, elements that could load another page, and those that could
+ * restore a link.
+ */
 const REMOVED =
   'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
 const LINKS = ':is(a, area, math, math *)[*|href]'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { getCalendarDays } from '../../../lib/period.ts'
+import { getMonthGridDays } from '../../../lib/period.ts'
 import { formatDate, formatLocalDate } from '../../../lib/time.ts'
 import { getNoonUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
@@ -63,7 +63,7 @@ interface ViewProps extends MonthCalendarProps {
 const MAX_VISIBLE_ENTRIES = 3
 
 function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
-  const days = getCalendarDays(month)
+  const days = getMonthGridDays(month)
   const today = useClock(60_000, (now) => formatLocalDate(new Date(now)))
   return (
     <>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { RangeField } from '../fields/RangeField.tsx'
-import { usePan } from './usePan.ts'
+import { usePanAndZoom } from './usePanAndZoom.ts'
 
 export default {
   title: 'Panning',
@@ -9,7 +9,7 @@ export default {
     'A plan that is larger than its place': () => {
       const [area, setArea] = useState<HTMLElement | null>(null)
       const [zoom, setZoom] = useState(2)
-      usePan(area, { zoom, onZoom: (next) => setZoom(Math.min(4, Math.max(1, next))) })
+      usePanAndZoom(area, { zoom, onZoom: (next) => setZoom(Math.min(4, Math.max(1, next))) })
       return (
         <>
           <RangeField label="Zoom" min={1} max={4} step={0.25} value={zoom} onChange={setZoom} />

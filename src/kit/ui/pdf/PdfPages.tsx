@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { classes } from '../classes.ts'
-import { usePan } from '../pan/usePan.ts'
+import { usePanAndZoom } from '../pan/usePanAndZoom.ts'
 import { openPdf } from './openPdf.ts'
 import { PdfPage } from './PdfPage.tsx'
 import './pdf-pages.css'
@@ -32,7 +32,7 @@ export function PdfPages({
   const pdf = usePdfDocument(address, onError)
   const factor = zoom === 'fit' ? 1 : zoom / 100
   const width = Math.round(useInnerWidth(area) * factor)
-  usePan(area, { zoom: factor, isDraggable })
+  usePanAndZoom(area, { zoom: factor, isDraggable })
   return (
     <div
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- For scrolling by keyboard.

@@ -56,7 +56,8 @@ export function enableFullContentPrinting(): () => void {
     isPreparing = false
     if (signal.aborted) return
     window.print()
-    // Safari starts to print later. If printing isn't possible, there is no event for it.
+    // Safari's `print()` returns before printing starts, and no event fires if printing isn't
+    // possible, so clean up after a timeout.
     printTimeout = setTimeout(handleAfterPrint, PRINT_TIMEOUT_MS)
   }
   /**
@@ -92,7 +93,8 @@ const getScrollPositions = (frontElement: Element): ScrollPosition[] =>
 function getFrontElement(): Element {
   const dialog = getPageLayers().getHostElement()
   if (dialog !== document.body) return dialog
-  // A `section` popover is the preview of a file. Menus and small popovers are other elements.
+  // Look for the preview of a file first. It is the only popover that is a `<section>`: menus and
+  // small popovers are other elements.
   const side = document.querySelector('section[popover]') ?? getTopPanel()
   return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
 }

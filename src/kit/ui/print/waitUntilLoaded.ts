@@ -8,7 +8,7 @@ const STEP_MS = 100
 export async function waitUntilLoaded(part: Element): Promise<void> {
   const latest = performance.now() + MAX_WAIT_MS
   do {
-    // Lazy images that are out of view would never load.
+    // Load lazy images now, because those that are out of view would never load.
     for (const image of part.querySelectorAll('img')) image.loading = 'eager'
     await new Promise((over) => setTimeout(over, STEP_MS))
   } while (isLoading(part) && performance.now() < latest)

@@ -32,7 +32,10 @@ export interface SectionProps {
   /** Called each time the section is expanded. */
   onOpen?: (() => void) | undefined
   onClose?: (() => void) | undefined
-  /** Mounts the content when the section is first expanded, if it is expensive or loads data. */
+  /**
+   * Mounts the content only when the section is first expanded. Use it for content that is
+   * expensive or loads data.
+   */
   mountOnOpen?: boolean
   /**
    * Whether the assistant gets the title as the name of this section, to tell the fields of
@@ -134,7 +137,7 @@ function CollapsibleSection(props: PartProps) {
       )}
       data-panel-section={getTitleForAssistant(props.title, props.isTitleForAssistant)}
       open={initialOpen}
-      // The animation measures the content, so it has to be mounted before.
+      // Mount the content before the section expands, because the animation measures it.
       onClick={isMounted ? undefined : () => flushSync(() => setMounted(true))}
       onToggle={(event) => {
         if (!event.currentTarget.open) return props.onClose?.()
@@ -143,7 +146,7 @@ function CollapsibleSection(props: PartProps) {
       }}
       onInvalidCapture={({ currentTarget }) => {
         setOpen(true)
-        // Safari only focuses a field that already has a layout.
+        // Force a layout, because Safari only focuses fields that already have one.
         currentTarget.getBoundingClientRect()
       }}
     >

@@ -8,8 +8,8 @@ import {
 } from 'react'
 import { classes } from '../classes.ts'
 import { keepFocusInDialog } from '../../page/focus.ts'
-import { canMoveFocus } from '../../page/keepFocus.ts'
-import { useLayer } from '../layers/useLayer.ts'
+import { canMoveFocus } from '../../page/installFocusRecovery.ts'
+import { useEscapeLayer } from '../layers/useEscapeLayer.ts'
 import { ResizeEdge } from '../resize/ResizeEdge.tsx'
 import './side-panel.css'
 
@@ -46,7 +46,7 @@ export function SidePanel(props: SidePanelBoxProps) {
   if (isOpen && !hasContent) setHasContent(true)
   const box = useRef<HTMLDivElement>(null)
   const getIsNarrow = useEffectEvent(() => isNarrow)
-  useLayer(isOpen && takesFocus, props.onClose, box)
+  useEscapeLayer(isOpen && takesFocus, props.onClose, box)
   useLayoutEffect(() => {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined

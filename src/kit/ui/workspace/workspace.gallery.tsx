@@ -97,7 +97,7 @@ function VanList() {
   )
 }
 
-/** When this panel isn't open, it stays mounted, like one that a back link leads to. */
+/** A panel that stays mounted while it isn't open, like one that a back link leads to. */
 function HiddenPanel() {
   const [isOpen, setOpen] = useState(true)
   function buyVan() {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { patchLatest, useFlash, useForm, useRecord } from '../../../kit/data/index.ts'
+import { patchLatest, useFlashMessage, useForm, useRecord } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -78,7 +78,7 @@ interface SettingsFormProps {
 }
 
 function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
-  const [savedMessage, flash] = useFlash()
+  const [savedMessage, flash] = useFlashMessage()
   const [isImageBusy, setImageBusy] = useState(false)
   const [isConfirmingDelete, setConfirmingDelete] = useState(false)
   const form = useForm(getSettingsFormValues(site), async (_, changed) => {

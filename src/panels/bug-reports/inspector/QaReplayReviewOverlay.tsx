@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, IconButton, ActionError, Stat, Stats } from '../../../kit/ui/index.ts'
-import { stayAboveComposer } from '../../../kit/ui/layers/stayAboveComposer.ts'
+import { keepNoticeAboveComposer } from '../../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { storeSignedInUser } from '../../../lib/currentUser.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
@@ -130,7 +130,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     <>
       {/* Hide the inspector instead of unmounting it, so that the text of a new concern is kept. */}
       <section
-        ref={stayAboveComposer}
+        ref={keepNoticeAboveComposer}
         className="qv-inspector qv-shape-container"
         aria-label="Live Thread Inspector"
         hidden={!isOpen}
@@ -198,7 +198,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           {review && <ReviewBox key={review.uuid} review={review} onChanged={replaceReview} />}
         </div>
       </section>
-      <div ref={stayAboveComposer} className="qv-inspector-ways">
+      <div ref={keepNoticeAboveComposer} className="qv-inspector-ways">
         {/* oxlint-disable-next-line qv/use-safe-version -- Ends a session, which "Back" can't undo. */}
         <Button
           tone="danger"

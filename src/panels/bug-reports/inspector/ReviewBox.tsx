@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { CoderBriefButton } from '../qa/CoderBriefButton.tsx'
 import {
-  adjudicateReview,
+  recordHumanVerdict,
   getHumanReviewText,
   saveReproduction,
   getUserTurnsText,
@@ -59,7 +59,7 @@ export function ReviewBox({ review, onChanged }: ReviewBoxProps) {
             busy={action.isBusy(decision)}
             onClick={() => {
               const notes = promptUser('Optional QA notes:', '') ?? ''
-              runReviewAction(decision, () => adjudicateReview(review, decision, notes))
+              runReviewAction(decision, () => recordHumanVerdict(review, decision, notes))
             }}
           >
             {label}

@@ -4,7 +4,7 @@ import { Badge, Button, Hint, promptUser, ActionError, Toolbar } from '../../../
 import { emitAppEvent } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
 import {
-  adjudicateReview,
+  recordHumanVerdict,
   getHumanReviewText,
   loadReview,
   runReview,
@@ -19,7 +19,7 @@ interface BugQaReviewBoxProps {
   onChanged: () => void
 }
 
-/** The model's review of a bug report, which a human confirms or rejects. */
+/** The AI model's review of a bug report, with buttons for a human to confirm or reject it. */
 export function BugQaReviewBox(props: BugQaReviewBoxProps) {
   const { initial, canInspect, onInspect, onChanged } = props
   const load = useLoad(['qa review', initial.uuid], (signal) => loadReview(initial.uuid, signal))
@@ -34,7 +34,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
     })
   const saveDecision = (decision: 'agree' | 'disagree') => {
     const notes = promptUser('Optional human QA notes:', '') ?? ''
-    runReviewAction(decision, () => adjudicateReview(review, decision, notes))
+    runReviewAction(decision, () => recordHumanVerdict(review, decision, notes))
   }
   const isReviewed = review.review_status === 'completed'
   const { summary, likely_cause: cause } = review.review_json

@@ -8,7 +8,10 @@ interface CoderBriefButtonProps {
   runReviewAction: (name: string, work: () => Promise<QaReview>) => void
 }
 
-/** The brief for developers can only be copied after a human has decided. */
+/**
+ * Button that copies a brief of the bug for developers. Disabled until a human has decided about
+ * the review.
+ */
 export const CoderBriefButton = ({ review, action, runReviewAction }: CoderBriefButtonProps) => (
   <Button
     size="small"

@@ -46,7 +46,8 @@ export function useReviewReport() {
 }
 
 /**
- * Reserves its space while the reviews load. Renders nothing if the user isn't allowed to see them.
+ * Summary of the reviews of bug reports. Reserves its space while they load. Renders nothing if the
+ * user isn't allowed to see them.
  */
 export function ReviewReport({ reviews: reportState, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = reportState

@@ -118,7 +118,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
 export const runReview = async ({ uuid }: QaReview): Promise<QaReview> =>
   (await once.add(path`/reviews/${uuid}/run`, { read: readReviewResponse })).review
 
-export const adjudicateReview = async (
+export const recordHumanVerdict = async (
   { uuid }: QaReview,
   decision: 'agree' | 'disagree',
   notes: string,

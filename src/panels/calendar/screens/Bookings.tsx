@@ -1,7 +1,7 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Button, confirmAction, List, ListStates, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { retryOrCancelBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
 import type { CalendarState } from '../useCalendar.ts'
@@ -52,7 +52,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
                 title={title}
                 note={
                   <>
-                    {formatMoment(booking.starts_at)} · {titleCaseKey(status)}
+                    {formatDateTime(booking.starts_at)} · {titleCaseKey(status)}
                     <br />
                     Calendar copy: {SYNC_LABELS[sync_state] ?? titleCaseKey(sync_state)} ·
                     Confirmation:{' '}

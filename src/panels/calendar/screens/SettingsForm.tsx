@@ -6,7 +6,7 @@ import {
   ErrorNotices,
   FieldGrid,
   FormFooter,
-  ListField,
+  CommaSeparatedField,
   NumberField,
   NewTabLink,
   Section,
@@ -129,7 +129,7 @@ function LoadedSettingsForm({ calendar, workspace }: LoadedSettingsFormProps) {
           />
         </FieldGrid>
         <CheckboxesField label="Available days" options={DAYS} {...form.field('weekdays')} />
-        <ListField
+        <CommaSeparatedField
           label={`Start times (${formatTimeZone(workspace.timezone)}), separated by commas`}
           placeholder="10:30, 13:30, 15:30"
           {...form.field('times')}

@@ -9,7 +9,7 @@ import {
   Skeleton,
 } from '../../../kit/ui/index.ts'
 import { getColorStyle, formatShortDay, formatTimeRange } from '../labels.ts'
-import { getIncompleteCoverage } from './CoverageNotice.tsx'
+import { getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
 import type { ViewProps } from './CalendarScreen.tsx'
 
 /** Lists the days that have events, with details of each event. */
@@ -25,7 +25,7 @@ export function Agenda({ calendar }: ViewProps) {
       return (
         <EmptyState icon="search" title="No matching events" text="Try different words or dates." />
       )
-    const isComplete = load.data && !load.error && getIncompleteCoverage(coverage).length === 0
+    const isComplete = load.data && !load.error && getOutdatedCalendars(coverage).length === 0
     return isComplete ? (
       <EmptyState
         icon={<EmptyPicture />}

@@ -11,14 +11,14 @@ import {
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatMoment, formatTimeZone } from '../../../lib/time.ts'
+import { formatDateTime, formatTimeZone } from '../../../lib/time.ts'
 import type { CalendarCoverage } from '../calendar.ts'
 import type { CalendarView } from '../days.ts'
 import type { EventFilter } from '../events.ts'
 import { getColorStyle, formatMonth, formatShortDay } from '../labels.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { Agenda } from './Agenda.tsx'
-import { CoverageNotice, getIncompleteCoverage } from './CoverageNotice.tsx'
+import { OutdatedCalendarsNotice, getOutdatedCalendars } from './OutdatedCalendarsNotice.tsx'
 import { MonthView } from './MonthView.tsx'
 import { WeekView } from './WeekView.tsx'
 
@@ -50,7 +50,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
     <div className="qv-cal-screen">
       <CalendarToolbar calendar={calendar} />
       <CalendarHeading calendar={calendar} />
-      <CoverageNotice calendar={calendar} />
+      <OutdatedCalendarsNotice calendar={calendar} />
       <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.outdated}>
         <View calendar={calendar} />
       </div>
@@ -63,7 +63,7 @@ export function CalendarScreen({ calendar }: ViewProps) {
         >
           <ul className="qv-cal-freshness">
             {coverage.map((source) => (
-              <li key={source.source_key}>{formatFreshness(source)}</li>
+              <li key={source.source_key}>{formatCoverageStatus(source)}</li>
             ))}
           </ul>
         </Section>
@@ -139,7 +139,7 @@ function CalendarHeading({ calendar }: ViewProps) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = plural(events.length, 'event')
   useAnnounceResultCount(events.length, calendar.search)
-  const isComplete = getIncompleteCoverage(coverage).length === 0
+  const isComplete = getOutdatedCalendars(coverage).length === 0
   return (
     <div className="qv-cal-heading">
       <div>
@@ -176,10 +176,16 @@ function Legend({ calendar }: ViewProps) {
   )
 }
 
-const formatFreshness = ({ name, complete, synced_at, stale, message }: CalendarCoverage): string =>
+const formatCoverageStatus = ({
+  name,
+  complete,
+  synced_at,
+  stale,
+  message,
+}: CalendarCoverage): string =>
   [
     `${name} — ${complete ? 'Window checked' : 'Incomplete'}`,
-    formatMoment(synced_at),
+    formatDateTime(synced_at),
     stale && 'Refresh needed',
     message,
   ]

@@ -12,7 +12,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
-import { createLink, deleteLink } from '../writes.ts'
+import { createTrackingLink, deleteLink } from '../writes.ts'
 import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
@@ -30,7 +30,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
   const form = useForm<LinkDraft>(
     NEW_LINK,
     async (draft) => {
-      const link = await createLink(campaign.id, draft)
+      const link = await createTrackingLink(campaign.id, draft)
       links.change((known) => [link, ...known.filter(({ id }) => id !== link.id)])
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK

@@ -26,7 +26,7 @@ import {
 } from '../campaigns.ts'
 import { ViewGuide } from '../guides/ViewGuide.tsx'
 import { StatusBadge } from '../StatusBadge.tsx'
-import { WeekRollup } from './WeekRollup.tsx'
+import { WeeklySummary } from './WeeklySummary.tsx'
 
 interface CampaignListProps {
   list: Loaded<Campaigns>
@@ -57,7 +57,7 @@ export function CampaignList(props: CampaignListProps) {
   return (
     <>
       <ViewGuide key={status} view={status} onAsk={props.onAsk} />
-      <WeekRollup
+      <WeeklySummary
         rollup={props.rollup}
         client={props.client}
         onClientChange={props.onClientChange}

@@ -7,7 +7,7 @@ import {
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { addNote } from '../writes.ts'
 import { ENTRY_TONES, getSavedMetrics, loadLog, type LogEntry } from './log.ts'
@@ -66,7 +66,7 @@ function LogEntryItem({ entry }: { entry: LogEntry }) {
   return (
     <li>
       <header>
-        <time>{formatMoment(entry.created_at)}</time>
+        <time>{formatDateTime(entry.created_at)}</time>
         <Badge tone={ENTRY_TONES[entry.entry_type]}>
           {entry.entry_type.replaceAll('_', ' ').toUpperCase()}
         </Badge>

@@ -200,7 +200,10 @@ const FIGURES: readonly [
   ['Freq.', (row) => row.frequency, (value) => value.toFixed(1)],
 ]
 
-/** Missing figures stay empty, because they aren't 0. Columns without any figures are left out. */
+/**
+ * Returns the columns of the table with the campaign's results. Missing figures stay empty, because
+ * they aren't 0. Columns without any figures are left out.
+ */
 const getColumns = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
   DATES_COLUMN,
   ...FIGURES.filter(([, getValue]) => rows.some((row) => getValue(row) !== null)).map(

@@ -1,5 +1,5 @@
 import { Hint, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
-import { formatDay, formatMoment } from '../../../lib/time.ts'
+import { formatDay, formatDateTime } from '../../../lib/time.ts'
 import {
   getSourceNames,
   formatFigure,
@@ -20,7 +20,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>
     <Hint>
-      Saved {formatMoment(review.created_at)} · {review.days}-day review
+      Saved {formatDateTime(review.created_at)} · {review.days}-day review
     </Hint>
     {isOutdated && (
       <Notice tone="warning">

@@ -1,4 +1,4 @@
-import { hasSucceeded } from '../../../lib/http.ts'
+import { isSuccessResponse } from '../../../lib/http.ts'
 import { toFields, id, parseId, record, toText } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -39,7 +39,7 @@ const once = createIdempotentClient(request)
 
 const COMMON_OPTIONS = {
   formatId: (uuid: string) => `campaign-panel-${uuid}`,
-  isSuccess: hasSucceeded,
+  isSuccess: isSuccessResponse,
 }
 
 export const createCampaignForAnswer = (answer: Answer, name: string) =>
@@ -47,7 +47,8 @@ export const createCampaignForAnswer = (answer: Answer, name: string) =>
     .add('', {
       ...COMMON_OPTIONS,
       json: { name: name.trim() },
-      // Creating a campaign of the same name for another response is a new request, not a retry.
+      // Include the response in the identity, because creating a campaign of the same name for
+      // another response is a new request, not a retry.
       identity: [answer.thread, answer.message, name.trim()],
       read: record({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ImageProgress } from '../../../kit/ui/index.ts'
 
-/** Don't show a message for fast responses, because it would flicker. */
+/** Delay before the message appears, so that it doesn't flicker if the response is fast. */
 const SHOWN_AFTER_MS = 800
 
 /** Shows a message if something takes longer than usual. */

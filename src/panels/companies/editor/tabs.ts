@@ -101,7 +101,10 @@ const EDITOR_TABS: readonly EditorTab[] = [
   },
 ]
 
-/** A new company only has the profile, and staff only see the documents. */
+/**
+ * Returns the tabs that the user can see. A new company only has the profile, and staff only see
+ * the documents.
+ */
 export const getVisibleTabs = (detail: CompanyDetail): readonly EditorTab[] =>
   EDITOR_TABS.filter(({ id, isVisibleFor = canEdit }) =>
     detail.company.id ? isVisibleFor(detail) : id === 'profile',

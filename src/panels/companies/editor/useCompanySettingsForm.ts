@@ -1,5 +1,5 @@
 import { useEffect, useRef, type FormEvent } from 'react'
-import { mergeChoices, useFlash, useForm } from '../../../kit/data/index.ts'
+import { mergeChoices, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toList } from '../../../lib/read.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
@@ -21,7 +21,7 @@ interface SettingsOptions<Values> extends Pick<
 export function useCompanySettingsForm<Values extends object>(options: SettingsOptions<Values>) {
   const { detail, onSaved, changeOptimistically, read, serialize, save } = options
   const { id } = detail.company
-  const [savedMessage, flash] = useFlash(2500)
+  const [savedMessage, flash] = useFlashMessage(2500)
   const current = read(detail.company)
   /**
    * Values from when the user started editing. The record may be reloaded while there are unsaved

@@ -12,9 +12,9 @@ import { parseId } from '../../../lib/read.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
-import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
+import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRowsStore.ts'
 import { createRowRequests } from '../rows/requests.ts'
-import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
+import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRow, RowError } from '../rows/RowsTable.tsx'
@@ -36,7 +36,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
         companyId={detail.company.id}
         context={detail.company}
         onUse={({ values: { question = '', answer = '', category = '' } }) => {
-          refuseDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
+          throwIfDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
           rows.add({ question, answer, category })
         }}
       />

@@ -13,7 +13,7 @@ import {
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
-import { ReadingProgress } from './ReadingProgress.tsx'
+import { ImportProgress } from './ImportProgress.tsx'
 import { useCatalogImport, type ImportOptions } from './useCatalogImport.ts'
 import './import.css'
 
@@ -121,7 +121,7 @@ export function CatalogImport(props: ImportOptions) {
           <ActionError dismissLabel="Dismiss message" onDismiss={state.clearError}>
             {error}
           </ActionError>
-          {review?.status === 'reading' && <ReadingProgress review={review} />}
+          {review?.status === 'reading' && <ImportProgress review={review} />}
           {review?.status === 'ready' && <ImportReview state={state} review={review} />}
           {review && review.notes.length > 0 && (
             <Section

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { removeDuplicates, undoCleanup } from '../products/snapshot.ts'
+import { removeDuplicateProducts, restoreRemovedDuplicates } from '../products/snapshot.ts'
 import { commitImport, loadReview, prepareImport } from './catalog.ts'
 
 /**
@@ -35,7 +35,7 @@ test.each([
 
 test('undoing the removal of duplicate products sends the cleanup ID from the service', async () => {
   const sent = mockResponse({ cleanup_id: 7 })
-  const { cleanup_id } = await removeDuplicates(1, 4, [])
-  await undoCleanup(1, cleanup_id)
+  const { cleanup_id } = await removeDuplicateProducts(1, 4, [])
+  await restoreRemovedDuplicates(1, cleanup_id)
   expect(sent).toMatchObject([{ revision: 4 }, { cleanup_id: 7 }])
 })

@@ -110,13 +110,13 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
   }
 
   /** Discards the current review, so that the next "Read and preview" starts a new import. */
-  function resetImport(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
+  function resetImport(newSource: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
     forgetImportRequest(companyId)
-    change({ ...from, review: null })
+    change({ ...newSource, review: null })
     clearError()
   }
 
-  function reportImported({ added }: CatalogReceipt) {
+  function reportImportedRecords({ added }: CatalogReceipt) {
     const getRecords = (recordKind: string) =>
       added.filter((entry) => entry.kind === recordKind).map(({ record }) => record)
     onImported({
@@ -132,7 +132,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
         const next = await loadReview(companyId, review.import_id, signal)
         if (signal.aborted) return
         showReview(next)
-        if (next.status === 'completed' && next.receipt) reportImported(next.receipt)
+        if (next.status === 'completed' && next.receipt) reportImportedRecords(next.receipt)
       } catch (failure) {
         if (!signal.aborted) change({ problem: getErrorMessage(failure) })
       }
@@ -205,7 +205,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
           ...(confirmations.isUsd && { confirm_currency: 'USD' }),
         })
         change({ review: { ...review, status: 'completed', receipt } })
-        reportImported(receipt)
+        reportImportedRecords(receipt)
       }),
   }
 }

@@ -42,8 +42,8 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      // The user may have ticked "Create a new…" before it was known that this company only links
-      // its staff.
+      // Ignore "Create a new…" if this company only links its staff. The user may have ticked it
+      // before this was known.
       await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
       onSaved()
       // Keep the role, because users often add several people with the same one.

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStates, Row, useToast } from '../../../kit/ui/index.ts'
-import { formatPrice, formatKey, type CompanyProduct } from '../company.ts'
-import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
+import { formatPrice, replaceUnderscores, type CompanyProduct } from '../company.ts'
+import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowState } from '../rows/useRows.ts'
 import { ProductForm } from './ProductForm.tsx'
@@ -86,7 +86,7 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
         <>
           {facts.filter(Boolean).join(' · ')}
           <br />
-          {`${cost} · ${formatKey(quoting_permission)}`}
+          {`${cost} · ${replaceUnderscores(quoting_permission)}`}
         </>
       }
       // A new product stays open until it is saved or discarded.

@@ -8,9 +8,9 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatKey, type CompanyProduct } from '../company.ts'
+import { replaceUnderscores, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
-import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
+import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
@@ -64,7 +64,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
           label="AI quoting permission"
           options={QUOTING_PERMISSIONS.map(({ value }) => ({
             value,
-            label: formatKey(value).replace(/^./, (first) => first.toUpperCase()),
+            label: replaceUnderscores(value).replace(/^./, (first) => first.toUpperCase()),
           }))}
           {...field('quoting_permission')}
         />
@@ -76,7 +76,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         help={isAdded && 'New products start active.'}
         {...field('status')}
       />
-      <Hint>Source: {formatKey(values.source || 'manual')}</Hint>
+      <Hint>Source: {replaceUnderscores(values.source || 'manual')}</Hint>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
         <Button tone="danger" busy={product.removing} onClick={() => void removeProduct()}>

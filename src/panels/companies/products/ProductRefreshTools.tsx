@@ -14,14 +14,14 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
-import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRows.ts'
+import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
 import { useRowsState } from '../rows/useRows.ts'
 import type { ProductList } from './products.ts'
 import {
   findIdenticalCopies,
-  loadDuplicates,
-  removeDuplicates,
-  undoCleanup,
+  loadDuplicateProducts,
+  removeDuplicateProducts,
+  restoreRemovedDuplicates,
   type CleanupId,
   type DuplicateGroup,
   type DuplicateReview,
@@ -52,7 +52,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   const findDuplicates = () =>
     run('find', async () => {
-      setReview(await loadDuplicates(companyId))
+      setReview(await loadDuplicateProducts(companyId))
       selection.clear()
     })
 
@@ -62,7 +62,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     if (isBlocked || !confirmAction(question)) return
     const isDone = await run('remove', async () => {
       const { cleanup_id, response } = await runWithAlert('Duplicates', () =>
-        removeDuplicates(companyId, revision, ids),
+        removeDuplicateProducts(companyId, revision, ids),
       )
       setCleanupId(cleanup_id)
       setStatus(response)
@@ -74,7 +74,9 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   async function undoRemoval(id: CleanupId) {
     const isDone = await run('restore', async () => {
-      const { response } = await runWithAlert('Undo cleanup', () => undoCleanup(companyId, id))
+      const { response } = await runWithAlert('Undo cleanup', () =>
+        restoreRemovedDuplicates(companyId, id),
+      )
       setStatus(response)
       setCleanupId(null)
     })

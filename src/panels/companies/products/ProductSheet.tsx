@@ -1,6 +1,6 @@
 import { Badge, Hint, type TableSort } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
-import type { RowKey, Rows } from '../rows/createRows.ts'
+import type { RowKey, Rows } from '../rows/createRowsStore.ts'
 import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 

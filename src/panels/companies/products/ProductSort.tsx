@@ -1,6 +1,6 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
-import { formatKey, type CompanyProduct } from '../company.ts'
-import type { Rows } from '../rows/createRows.ts'
+import { replaceUnderscores, type CompanyProduct } from '../company.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import { useRowsState } from '../rows/useRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
 
@@ -25,7 +25,7 @@ export function ProductSort({ rows, onSort }: ProductSortProps) {
         value={sort?.by ?? ''}
         options={[
           { value: '', label: 'Original order', disabled: true },
-          ...FIELDS.map((field) => ({ value: field, label: formatKey(field) })),
+          ...FIELDS.map((field) => ({ value: field, label: replaceUnderscores(field) })),
         ]}
         onChange={(by) => changeSort(by, 'asc')}
       />

@@ -18,7 +18,7 @@ import { readProduct } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import { getImportStore } from '../import/useCatalogImport.ts'
-import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
+import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRow } from '../rows/RowsTable.tsx'
 import { useRows } from '../rows/useRows.ts'
 import { CsvImportDialog } from './CsvImportDialog.tsx'
@@ -89,7 +89,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     focusRow(rows.add({}, 'first', defaults), 'name')
   }
   function applyProductSuggestion({ values }: GuidedSetupSuggestion) {
-    refuseDuplicate(
+    throwIfDuplicate(
       rows,
       'name',
       values['name'],

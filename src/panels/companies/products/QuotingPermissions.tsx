@@ -1,4 +1,4 @@
-import { useAction, useFlash } from '../../../kit/data/index.ts'
+import { useAction, useFlashMessage } from '../../../kit/data/index.ts'
 import { Badge, ChoiceMenu, ActionError, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
 import { changeCompany } from '../editor/profile.ts'
@@ -12,7 +12,7 @@ interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'>
 /** Explains the quoting permissions, and sets the default for new products. */
 export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
   const action = useAction()
-  const [savedMessage, flash] = useFlash(2000)
+  const [savedMessage, flash] = useFlashMessage(2000)
   const selectedPermission = company.default_quoting_permission || 'reference_only'
 
   async function savePermission(permission: string) {

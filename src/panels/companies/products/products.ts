@@ -1,7 +1,12 @@
 import { parseId, partialRecord } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import { isUnsaved, type RowKey, type RowsOptions, type RowsState } from '../rows/createRows.ts'
+import {
+  isUnsaved,
+  type RowKey,
+  type RowsOptions,
+  type RowsState,
+} from '../rows/createRowsStore.ts'
 import { createRowRequests } from '../rows/requests.ts'
 
 /** What the assistant can tell customers about the price of a product. */

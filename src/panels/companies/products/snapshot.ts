@@ -63,8 +63,8 @@ const WORDING = {
 } as const
 
 /**
- * Returns null if the price book still has this `revision`. Pass an empty one to load it in any
- * case.
+ * Loads the price book, or returns null if it still has this `revision`. Pass an empty revision to
+ * load it in any case.
  */
 export const loadPriceBookIfChanged = (companyId: number, revision: string, signal: AbortSignal) =>
   loadPriceBookPages((after) =>
@@ -85,7 +85,7 @@ const readReview = record({ revision: asIs, groups: list(readGroup) })
 
 export type DuplicateReview = Read<typeof readReview>
 
-export const loadDuplicates = (companyId: number) =>
+export const loadDuplicateProducts = (companyId: number) =>
   requestCompanies(path`/api/companies/${companyId}/catalog-import/duplicates`, {
     ...WORDING,
     cache: 'no-store',
@@ -96,7 +96,7 @@ const readCleanup = record({ cleanup_id: idAsIs, response: text })
 
 export type CleanupId = Read<typeof readCleanup>['cleanup_id']
 
-export const removeDuplicates = (
+export const removeDuplicateProducts = (
   companyId: number,
   revision: DuplicateReview['revision'],
   ids: readonly number[],
@@ -107,7 +107,7 @@ export const removeDuplicates = (
     read: readCleanup,
   })
 
-export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
+export const restoreRemovedDuplicates = (companyId: number, cleanupId: CleanupId) =>
   once.add(getImportStepUrl(companyId, 'undo-cleanup'), {
     ...WORDING,
     json: { cleanup_id: cleanupId },
@@ -115,8 +115,8 @@ export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
   })
 
 /**
- * The id in the response is needed to undo a cleanup. If the response was lost, clicking again
- * returns the same cleanup.
+ * Client for removing duplicates, and for undoing that. Undoing requires the id in the response. If
+ * the response was lost, clicking again returns the same cleanup.
  */
 const once = createIdempotentClient(requestCompanies)
 
@@ -128,7 +128,7 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
     return items.flatMap((item) => {
-      const signature = getSignature(item)
+      const signature = getNormalizedContent(item)
       const isCopy = seen.has(signature)
       seen.add(signature)
       return isCopy ? item.id : []
@@ -139,7 +139,7 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
  * Two products have the same signature if they only differ in spacing, capitalization or fractions
  * of a cent.
  */
-function getSignature(product: CompanyProduct): string {
+function getNormalizedContent(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>
     text.trim().replaceAll(/\s+/g, ' ').toLowerCase(),

@@ -3,7 +3,7 @@ import { useReloadOn } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
-import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRows.ts'
+import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
 import type { ProductList } from './products.ts'
 import { loadPriceBookIfChanged } from './snapshot.ts'
 

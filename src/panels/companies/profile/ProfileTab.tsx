@@ -8,10 +8,10 @@ import {
   SelectField,
   TextAreaField,
   TextField,
-  WeekHours,
+  WeekHoursField,
 } from '../../../kit/ui/index.ts'
 import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
-import { formatKey } from '../company.ts'
+import { replaceUnderscores } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { getSuggestedValues } from '../editor/profile.ts'
@@ -42,13 +42,14 @@ export function ProfileTab({ profile, detail }: TabProps) {
     <>
       {/* The setup tools are outside the form, because pressing Enter in them must not save the
           profile. */}
-      {!isFilled && <SetupTools profile={profile} isFilled={false} />}
+      {!isFilled && <CompanySetupTools profile={profile} isFilled={false} />}
       <CompanyRelationship companyId={detail.company.id} isPrimary={detail.company.is_internal} />
       <form
         id={PROFILE_FORM}
         className="qv-company-columns"
         aria-label="Company profile"
-        // The browser would reject websites without a protocol, such as "acme.example".
+        // Turn off the browser's validation, which would reject websites without a protocol, such
+        // as "acme.example".
         noValidate
         onSubmit={profile.submit}
       >
@@ -78,13 +79,13 @@ export function ProfileTab({ profile, detail }: TabProps) {
           <ProfileSection title="Notes" fields={NOTES} columns={1} profile={profile} />
         </div>
       </form>
-      {isFilled && <SetupTools profile={profile} isFilled />}
+      {isFilled && <CompanySetupTools profile={profile} isFilled />}
     </>
   )
 }
 
 /** Tools that suggest values for the profile, based on information that the user already has. */
-function SetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
+function CompanySetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
   const { values, change } = profile
   const context = { ...values, business_hours: JSON.stringify(values.hours) }
   return (
@@ -169,7 +170,7 @@ function BusinessHoursSection({ profile }: { profile: ProfileForm }) {
         {...profile.field('timezone')}
         value={timezone || 'America/Los_Angeles'}
       />
-      <WeekHours
+      <WeekHoursField
         value={hours}
         onChange={(day, change) =>
           profile.change({ hours: { ...hours, [day]: { ...hours[day], ...change } } })
@@ -200,7 +201,7 @@ function PeopleAssignments({ profile, detail }: Pick<TabProps, 'profile' | 'deta
           empty="No staff available."
           people={staff.map(({ id, name, role }) => ({
             value: id,
-            label: formatPerson(name, formatKey(role)),
+            label: formatPerson(name, replaceUnderscores(role)),
           }))}
           {...profile.field('staff_users')}
         />

@@ -1,6 +1,6 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
-import { getNameId } from './RowName.tsx'
+import { isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
+import { getRowNameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
 
@@ -14,7 +14,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)
   const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
-  const labelProps = { 'aria-describedby': getNameId(row) }
+  const labelProps = { 'aria-describedby': getRowNameId(row) }
   return (
     <>
       <IconButton

@@ -1,8 +1,8 @@
 import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLines } from '../../../lib/text.ts'
-import { getCurrentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
-import { getNameId } from './RowName.tsx'
+import { getCurrentValue, isNew, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
+import { getRowNameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
 
@@ -30,7 +30,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
     values[field] = next as Row[typeof field]
     rows.change(row, values)
   }
-  const common = { 'aria-labelledby': `${heading} ${getNameId(row)}`, className: 'qv-row-cell' }
+  const common = { 'aria-labelledby': `${heading} ${getRowNameId(row)}`, className: 'qv-row-cell' }
 
   if (typeof kind === 'object')
     return (

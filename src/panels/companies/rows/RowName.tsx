@@ -1,7 +1,7 @@
-import type { RowKey, Rows, Stored } from './createRows.ts'
+import type { RowKey, Rows, Stored } from './createRowsStore.ts'
 import { useRowState } from './useRows.ts'
 
-export const getNameId = (row: RowKey) => `qv-row-${row}`
+export const getRowNameId = (row: RowKey) => `qv-row-${row}`
 
 interface RowNameProps<Row extends Stored> {
   rows: Rows<Row>
@@ -11,7 +11,7 @@ interface RowNameProps<Row extends Stored> {
 
 /** Hidden name of a row, for the labels of its fields and buttons. The visible name is an input. */
 export const RowName = <Row extends Stored>({ rows, row, getName }: RowNameProps<Row>) => (
-  <span id={getNameId(row)} hidden>
+  <span id={getRowNameId(row)} hidden>
     {useRowState(rows, row, ({ saved }) => getName(saved)) || 'new row'}
   </span>
 )

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { ActionError, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
-import type { RowKey, Rows, Stored } from './createRows.ts'
+import type { RowKey, Rows, Stored } from './createRowsStore.ts'
 import { RowActions } from './RowActions.tsx'
 import { RowCell, type CellKind } from './RowCell.tsx'
 import { RowName } from './RowName.tsx'

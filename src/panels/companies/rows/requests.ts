@@ -3,7 +3,7 @@ import { toFields, type Fields } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
-import type { RowKey, Stored } from './createRows.ts'
+import type { RowKey, Stored } from './createRowsStore.ts'
 
 interface RowRequests<Row> {
   companyId: number

@@ -1,5 +1,5 @@
 import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
-import type { RowKey, Rows, Stored } from './createRows.ts'
+import type { RowKey, Rows, Stored } from './createRowsStore.ts'
 
 /**
  * Saves a row from its table fields, which aren't in a form. Doesn't save if a field contains an

@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react'
 import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.ts'
-import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
 import { useRowState } from './useRows.ts'
 
 /**

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { useRunWithAlert, useUnsavedWork, useStore } from '../../../kit/data/index.ts'
 import {
-  createRows,
+  createRowsStore,
   hasUnsavedInput,
   type RowKey,
   type Rows,
@@ -9,7 +9,7 @@ import {
   type RowState,
   type RowsState,
   type Stored,
-} from './createRows.ts'
+} from './createRowsStore.ts'
 
 /** The field that contains the name of a row. */
 type Named = Partial<Record<'name' | 'question', string>>
@@ -27,7 +27,7 @@ export function useRows<Row extends Stored & Named>(
     const rowsOptions = options()
     const remove = (row: Row) =>
       runWithAlert(row.name ?? row.question ?? '', () => rowsOptions.remove(row))
-    return createRows({ ...rowsOptions, remove }, initialRows)
+    return createRowsStore({ ...rowsOptions, remove }, initialRows)
   })
   const unsaved = useUnsavedWork(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),

@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
-import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
+import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { useRowState, useRowsState } from '../rows/useRows.ts'
 import { ServiceForm } from './ServiceForm.tsx'
 import { NEW_SERVICE, formatCardPrice } from './services.ts'

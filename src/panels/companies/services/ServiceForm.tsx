@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
-import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
+import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/RowsTable.tsx'
 import { useRowFields } from '../rows/useRowFields.ts'

@@ -4,8 +4,8 @@ import { GuidedSetup } from '../../../settings/index.ts'
 import { readService, type CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
-import type { Rows } from '../rows/createRows.ts'
-import { refuseDuplicate } from '../rows/refuseDuplicate.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
+import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ServiceCards } from './ServiceCards.tsx'
@@ -45,7 +45,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
           target="services"
           companyId={detail.company.id}
           onUse={({ values }) => {
-            refuseDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
+            throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)
             rows.add({ ...readService({ ...NEW_SERVICE, ...values, id: 1 }), id: 0, is_active: 1 })
           }}
         />

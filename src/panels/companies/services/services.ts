@@ -1,6 +1,6 @@
 import { partialRecord } from '../../../lib/read.ts'
 import { formatPrice, readService, type CompanyService } from '../company.ts'
-import type { RowsOptions } from '../rows/createRows.ts'
+import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createRowRequests } from '../rows/requests.ts'
 
 export const PRICE_TYPES = [

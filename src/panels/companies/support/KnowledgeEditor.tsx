@@ -18,7 +18,7 @@ import {
   createKnowledgeDraft,
   getSupportDocument,
   isDirty,
-  isValid,
+  areTopicsValid,
   loadKnowledge,
   saveKnowledge,
   type SupportRecord,
@@ -46,7 +46,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
   const action = useAction()
   const toast = useToast(Infinity)
   const dirty = useStore(draft, isDirty)
-  const valid = useStore(draft, isValid)
+  const valid = useStore(draft, areTopicsValid)
   const enabled = useStore(draft, (state) => state.enabled)
   const getUnsavedDraft = () => {
     const current = draft.getState()
@@ -78,7 +78,7 @@ export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps
       }
     })
   const save = useSaveHandler({
-    getUnsavedInput: () => isValid(draft.getState()) && getUnsavedDraft(),
+    getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
     save: saveDraft,
     trackSave: unsaved.save,
   })

@@ -5,7 +5,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { isComplete, isTooLong, type SupportTopic } from './knowledge.ts'
+import { isComplete, isAnswerTooLong, type SupportTopic } from './knowledge.ts'
 
 interface TopicFormProps {
   topic: SupportTopic
@@ -42,7 +42,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       maxLength={20_000}
       placeholder="Explain what to try, how to check the result, and when to stop and ask the team."
       error={
-        isTooLong(topic)
+        isAnswerTooLong(topic)
           ? 'Shorten this exact answer to 6,000 characters or turn exact wording off before saving.'
           : undefined
       }

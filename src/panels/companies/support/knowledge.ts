@@ -96,7 +96,7 @@ export function createKnowledgeDraft(record: SupportRecord) {
     ...store,
     change: (part: Partial<Pick<Draft, 'enabled' | 'handoff'>>) => setState(part),
 
-    /** An edited topic must be approved again. */
+    /** Changes a topic and resets its approval, because an edited topic must be approved again. */
     changeTopic: (key: number, part: Partial<SupportTopic>) =>
       setState(({ topics }) => ({
         topics: topics.map((topic) =>
@@ -155,14 +155,14 @@ const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
     [saved.title, saved.when, saved.verbatim, saved.approved],
   )
 
-export const isTooLong = ({ verbatim, answer }: SupportTopic) =>
+export const isAnswerTooLong = ({ verbatim, answer }: SupportTopic) =>
   verbatim && answer.length > MAX_VERBATIM_LENGTH
 
 export const isComplete = ({ title, answer }: SupportTopic) =>
   title.trim() !== '' && answer.trim() !== ''
 
-export const isValid = ({ topics }: Draft) =>
-  topics.every((topic) => isComplete(topic) && !isTooLong(topic))
+export const areTopicsValid = ({ topics }: Draft) =>
+  topics.every((topic) => isComplete(topic) && !isAnswerTooLong(topic))
 
 /**
  * Normalized search text of each topic. It is cached, because a library can contain megabytes of

@@ -5,7 +5,12 @@ import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
-import { getCompanyStatusOption, formatKey, type Company, type CompanyDetail } from '../company.ts'
+import {
+  getCompanyStatusOption,
+  replaceUnderscores,
+  type Company,
+  type CompanyDetail,
+} from '../company.ts'
 import { getTimeZoneLabel } from '../profile/profileFields.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import {
@@ -209,7 +214,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                     <strong>{name}</strong>
                     {email && <p>{email}</p>}
                   </div>
-                  <div>{work && <p>{capitalize(formatKey(work))}</p>}</div>
+                  <div>{work && <p>{capitalize(replaceUnderscores(work))}</p>}</div>
                 </li>
               ))}
             </ul>

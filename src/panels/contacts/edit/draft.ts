@@ -89,7 +89,7 @@ export function toContactDraft(contact: Contact): ContactDraft {
  * Returns the request body for saving a contact. Texts are trimmed, and empty ones are sent as
  * null.
  */
-export function getContactBody(draft: ContactDraft, personalOnly: boolean): object {
+export function getContactRequestBody(draft: ContactDraft, personalOnly: boolean): object {
   const { connect_company_id, additional_emails, additional_phones, ...fields } = draft
   const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])
   return {
@@ -108,12 +108,15 @@ const once = createIdempotentClient(request)
 const SAVE_ERROR = getErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
-  const json = getContactBody(draft, personalOnly)
+  const json = getContactRequestBody(draft, personalOnly)
   const read = record({ contact_id: id })
   return (await once.add('/create', { json, read, ...SAVE_ERROR })).contact_id
 }
 
-/** `checkNotes` is called with the latest notes before they are overwritten. */
+/**
+ * Saves the changed fields of a contact. `checkNotes` is called with the latest notes before they
+ * are overwritten.
+ */
 export const saveContact = (
   contact: number,
   changed: Partial<ContactDraft>,
@@ -128,7 +131,7 @@ export const saveContact = (
     },
     changed,
     async (draft) => {
-      const json = getContactBody(draft, personalOnly)
+      const json = getContactRequestBody(draft, personalOnly)
       await request(path`/${contact}/save-json`, { method: 'POST', json, ...SAVE_ERROR })
       return draft
     },

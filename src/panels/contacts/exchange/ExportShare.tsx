@@ -83,7 +83,7 @@ function ExportDialog({
   onAsk,
   onClose,
 }: ExportDialogProps) {
-  const exportState = useExport(filters, emailOnly)
+  const exportState = useContactExport(filters, emailOnly)
   const { action, preview, selected, fileUrl, handoff, status } = exportState
   const rows = preview?.rows ?? []
   const visibleRows = useGrowingList(rows, preview?.token)
@@ -206,7 +206,7 @@ const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }
  * Loads a preview of the people in the list, and prepares a file or CRM handoff for the selected
  * ones.
  */
-function useExport(filters: object, emailOnly: boolean) {
+function useContactExport(filters: object, emailOnly: boolean) {
   const action = useAction()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
   const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])

@@ -73,7 +73,7 @@ export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogPro
           }}
         />
       ) : (
-        <SourceChoice
+        <ImportSourceForm
           source={source}
           personalOnly={personalOnly}
           action={action}
@@ -99,7 +99,7 @@ interface SourceChoiceProps {
   onReview: () => void
 }
 
-function SourceChoice({ source, personalOnly, action, onChange, onReview }: SourceChoiceProps) {
+function ImportSourceForm({ source, personalOnly, action, onChange, onReview }: SourceChoiceProps) {
   const isFile = source.kind === 'csv'
   const signIn = useProviderSignIn(() => {})
   return (

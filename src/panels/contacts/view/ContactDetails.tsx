@@ -40,7 +40,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
       {leads.length > 0 && (
         <ContactSection title="Linked leads">
           {leads.map((lead) => (
-            <LeadLine key={lead.id} lead={lead} onLead={onLead} onList={onList} />
+            <LeadSourceLine key={lead.id} lead={lead} onLead={onLead} onList={onList} />
           ))}
         </ContactSection>
       )}
@@ -113,7 +113,7 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
  * Links to a lead and to the saved lists that contain it. Users without access to these tools see
  * plain text.
  */
-function LeadLine({ lead, onLead, onList }: LeadLineProps) {
+function LeadSourceLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead
   const sourceLabel = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'
   return (

@@ -60,7 +60,7 @@ function MessageDialog({
                   The original text wasn’t saved. These are the saved request details.
                 </Notice>
               )}
-              {recording_url && <Recording address={recording_url} />}
+              {recording_url && <OriginalRecordingPlayer address={recording_url} />}
               {messages.map(({ role, content }, index) => (
                 <p key={index} className="qv-contact-source-turn">
                   <b>{getSpeakerLabel(role, source)}</b>
@@ -76,7 +76,7 @@ function MessageDialog({
   )
 }
 
-function Recording({ address }: { address: string }) {
+function OriginalRecordingPlayer({ address }: { address: string }) {
   const serviceUrl = getUrlIfOnService(address)
   const { src, error } = useMedia(serviceUrl, { accept: 'audio/*' })
   const [isBroken, setBroken] = useState(false)

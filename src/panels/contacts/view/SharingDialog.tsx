@@ -5,7 +5,7 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import {
   loadSharing,
   saveSharing,
-  togglePerson,
+  toggleSharedPerson,
   applySharingChange,
   type SharingChange,
 } from './sharing.ts'
@@ -80,7 +80,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               help={[titleCaseKey(role), email].filter(Boolean).join(' · ')}
               value={sharedIds.includes(id)}
               readOnly={form.isLocked}
-              onChange={() => form.change(togglePerson(current, form.values, id))}
+              onChange={() => form.change(toggleSharedPerson(current, form.values, id))}
             />
           ))}
         </div>

@@ -33,8 +33,8 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
 }
 
 /**
- * `expected` is the list on which the selection is based. The service rejects the request if it has
- * changed.
+ * Saves which team members can see a contact. `expected` is the list on which the selection is
+ * based. The service rejects the request if it has changed.
  */
 export async function saveSharing(contactId: number, userIds: number[], expected: number[]) {
   const { notification_warning, message } = await once
@@ -67,7 +67,7 @@ export const applySharingChange = (
 ]
 
 /** Returns the change after the user has selected or deselected a person. */
-export function togglePerson(
+export function toggleSharedPerson(
   current: readonly number[],
   change: SharingChange,
   person: number,

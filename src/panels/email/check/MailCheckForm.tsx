@@ -24,7 +24,7 @@ import {
   MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
-  getCheckLabels,
+  describeMailCheck,
   startMailCheck,
   type CheckAccount,
   type CheckOptions,
@@ -65,7 +65,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   )
   const maxLimit = list.data?.maxCount ?? 200
   const limit = Math.min(wantedLimit, maxLimit)
-  const check = getCheckLabels(options)
+  const check = describeMailCheck(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
   const changeOptions = (changes: Partial<CheckOptions>) =>
     setOptions((current) => ({ ...current, ...changes }))

@@ -70,7 +70,7 @@ export const MAX_FOLDERS = 30
  * Returns the labels for a check with these options, and whether the mailbox's own search is
  * needed.
  */
-export function getCheckLabels(options: CheckOptions) {
+export function describeMailCheck(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /**

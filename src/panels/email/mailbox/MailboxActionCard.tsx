@@ -1,4 +1,4 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import { renderIcon } from '../../../kit/icons/index.ts'
 import {
@@ -64,7 +64,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
       </header>
       <p className="qv-mailbox-action-meta">
         <Badge tone={TONES[status]}>{getActionStatusLabel(status)}</Badge>
-        {formatMoment(updated_at)}
+        {formatDateTime(updated_at)}
       </p>
       {(action.folder || action.attachment_name) && (
         <p className="qv-mailbox-action-meta">

@@ -1,4 +1,4 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
@@ -24,7 +24,7 @@ import { ACTION_ICONS } from './actions.tsx'
 import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
 import { Help } from './Help.tsx'
 import {
-  loadInbox,
+  loadInboxControls,
   loadOlderActivity,
   requestMailbox,
   getActionStatusLabel,
@@ -66,7 +66,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
 function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
-    const fresh = await loadInbox(uuid, signal)
+    const fresh = await loadInboxControls(uuid, signal)
     // Newer entries can move older ones off the first page. Keep those that are already displayed.
     return previous
       ? {
@@ -181,7 +181,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
               <Hint>
                 A matched reply clears its reminder. You can also mark it done here.
                 {settings.last_checked_at &&
-                  ` Last checked ${formatMoment(settings.last_checked_at)}.`}
+                  ` Last checked ${formatDateTime(settings.last_checked_at)}.`}
               </Hint>
             </MailboxSection>
             <MailboxSection
@@ -263,7 +263,7 @@ function EmailActivity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
           compact
           icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
           title={action.summary || action.subject || 'Email action'}
-          hint={[getActionStatusLabel(action.status), formatMoment(action.updated_at)]
+          hint={[getActionStatusLabel(action.status), formatDateTime(action.updated_at)]
             .filter(Boolean)
             .join(' · ')}
         >
@@ -386,7 +386,7 @@ function Followups({ followups, onDone }: FollowupsProps) {
               title={followup.subject}
               note={[
                 followup.correspondent,
-                followup.due_at && `Reminder: ${formatMoment(followup.due_at)}`,
+                followup.due_at && `Reminder: ${formatDateTime(followup.due_at)}`,
               ]
                 .filter(Boolean)
                 .join(' · ')}

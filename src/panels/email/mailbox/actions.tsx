@@ -107,5 +107,5 @@ export const getActionLabel = (action: string) =>
 export const getSupportedActions = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
-/** Some section headings use the icons of the actions, too. */
+/** Icons of the actions, by their keys. Some section headings use them, too. */
 export const ACTION_ICONS = icons

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { loadCleanup } from './cleanup/cleanup.ts'
-import { loadInbox } from './mailbox.ts'
+import { loadInboxControls } from './mailbox.ts'
 
 const { signal } = new AbortController()
 
@@ -13,7 +13,7 @@ test('loading an inbox keeps the text ids of its actions, rules and follow-ups',
       followups: [{ id: 'f1' }],
     }),
   )
-  expect(await loadInbox('inbox', signal)).toMatchObject({
+  expect(await loadInboxControls('inbox', signal)).toMatchObject({
     pending: [{ id: 'a1' }],
     rules: [{ id: '07' }],
     followups: [{ id: 'f1' }],

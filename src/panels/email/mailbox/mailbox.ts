@@ -188,7 +188,7 @@ const readControls = record({
 })
 export type InboxControls = Read<typeof readControls>
 
-export async function loadInbox(uuid: string, signal: AbortSignal) {
+export async function loadInboxControls(uuid: string, signal: AbortSignal) {
   const controls = await requestMailbox(path`/inbox/${uuid}`, {
     signal,
     ...requireResponseField('settings'),

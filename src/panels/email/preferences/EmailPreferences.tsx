@@ -93,7 +93,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
           mountOnOpen
         >
           {loadedPreferences ? (
-            <InboxTriage loadedPreferences={loadedPreferences} settings={settings} />
+            <InboxTriageSettings loadedPreferences={loadedPreferences} settings={settings} />
           ) : (
             <Skeleton />
           )}
@@ -169,7 +169,7 @@ function getTriageHint(loadedPreferences: EmailPreferencesRecord | undefined): s
   return `${hint}: ${provider ? provider.toUpperCase() : 'No inbox connected'}`
 }
 
-function InboxTriage({ loadedPreferences, settings }: PreferencesProps) {
+function InboxTriageSettings({ loadedPreferences, settings }: PreferencesProps) {
   const { preferences, capabilities } = loadedPreferences
   const { disabled, failures, save: onSave } = useSavePreference(settings)
   const { provider, connected, can_change_read_state: canMark } = capabilities

@@ -19,7 +19,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   deviceTimeZone,
-  formatMoment,
+  formatDateTime,
   formatLocalDateTime,
   parseServiceTime,
   convertLocalToUtc,
@@ -28,15 +28,15 @@ import { countResults, ListTools, useEntryActions, type ListProps } from './list
 import { PersonSearch } from './PersonSearch.tsx'
 import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
 import {
-  getWatchBody,
+  getWatchRequestBody,
   canSaveWatch,
   createWatchDraft,
   getExpiryLabel,
   NEW_WATCH,
   getWatchOptions,
-  getAllTargets,
+  getAllWatchTargets,
   WATCH_SWITCHES,
-  getIdentityChanges,
+  getChangesToWatchIdentity,
   type PriorityWatch,
   type WatchDraft,
   type WatchTarget,
@@ -84,7 +84,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
         </HelpPopover>
       </ListTools>
       {draft && (
-        <WatchForm
+        <PriorityWatchForm
           key={draft.id ?? 'new'}
           draft={current ? createWatchDraft(current) : draft}
           phone={phone}
@@ -105,7 +105,7 @@ export function PriorityWatches(props: PriorityWatchesProps) {
             <Row
               key={watch.id}
               title={watch.display_name}
-              note={<WatchDetails watch={watch} />}
+              note={<PriorityWatchDetails watch={watch} />}
               actions={
                 <>
                   {status === 'active' && (
@@ -135,11 +135,11 @@ export function PriorityWatches(props: PriorityWatchesProps) {
 const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
-function WatchDetails({ watch }: { watch: PriorityWatch }) {
+function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getWatchOptions(watch)
   const expiry = useClock(60_000, (now) => getExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
-  const last = formatMoment(watch.last_matched_at)
+  const last = formatDateTime(watch.last_matched_at)
   const lines = [
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
@@ -150,7 +150,7 @@ function WatchDetails({ watch }: { watch: PriorityWatch }) {
     all_accounts
       ? 'All my inboxes, including future connections'
       : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
-    expiry && `${expiry}: ${formatMoment(expires_at)}`,
+    expiry && `${expiry}: ${formatDateTime(expires_at)}`,
     `Matched ${watch.match_count} time(s)${last && ` · last ${last}`}`,
     SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
   ]
@@ -182,10 +182,10 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
   onClose: () => void
 }
 
-function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
+function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
   const saveWatch = async (values: WatchDraft) => {
     await onSave(
-      () => savePriorityWatch(getWatchBody(values, draft)),
+      () => savePriorityWatch(getWatchRequestBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
     return draft.id ? values : draft
@@ -220,9 +220,9 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         field="identityQuery"
         find={findIdentities}
         minLength={2}
-        onPick={(person) => change(getIdentityChanges(values, person))}
+        onPick={(person) => change(getChangesToWatchIdentity(values, person))}
       />
-      <WatchTargets form={form} />
+      <PriorityWatchTargets form={form} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
         rows={4}
@@ -290,13 +290,13 @@ const TARGET_TYPES = [
 ]
 const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'email', phone: 'tel' }
 
-function WatchTargets({ form }: { form: Form<WatchDraft> }) {
+function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
   const { targets } = draft
-  const addTarget = () => change({ targets: getAllTargets(draft), next_value: '' })
+  const addTarget = () => change({ targets: getAllWatchTargets(draft), next_value: '' })
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // By default, Enter submits the form.
+    // Enter adds the target. By default, it would submit the form.
     event.preventDefault()
     addTarget()
   }

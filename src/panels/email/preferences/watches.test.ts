@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { loadPreferences, readIdentity, saveSenderRule } from './preferences.ts'
 import {
-  getWatchBody,
+  getWatchRequestBody,
   canSaveWatch,
   createWatchDraft,
   NEW_WATCH,
   readWatch,
-  getIdentityChanges,
+  getChangesToWatchIdentity,
   type WatchDraft,
 } from './watches.ts'
 
@@ -58,7 +58,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
 ])(
   'saving a priority watch only sends its inbox selection if the selection is new or has changed: %s',
   (_what, saved, typed, choice) => {
-    const body = getWatchBody({ ...saved, ...typed }, saved)
+    const body = getWatchRequestBody({ ...saved, ...typed }, saved)
     expect(body).toMatchObject(body.watch_options)
     expect('all_accounts' in body).toBe(choice !== null)
     const { topic, expires_at, ...sent } = body.watch_options
@@ -71,13 +71,13 @@ test('priority watch: selecting a person twice adds them once, and a full name i
   const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = createPerson('Dana Whitfield')
-  const once = { ...NEW_WATCH, ...getIdentityChanges(NEW_WATCH, person) }
-  const twice = getIdentityChanges(once, person)
+  const once = { ...NEW_WATCH, ...getChangesToWatchIdentity(NEW_WATCH, person) }
+  const twice = getChangesToWatchIdentity(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(getIdentityChanges(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
+  expect(getChangesToWatchIdentity(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'
@@ -100,7 +100,7 @@ test.each([
   (next_type, next_value, values) => {
     const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
     expect(canSaveWatch(draft)).toBe(values.length > 0)
-    const { targets, ...body } = getWatchBody(draft, NEW_WATCH)
+    const { targets, ...body } = getWatchRequestBody(draft, NEW_WATCH)
     expect(targets).toEqual(
       values.map((target_value) => ({ target_type: next_type, target_value })),
     )

@@ -112,7 +112,7 @@ export function createWatchDraft(watch: PriorityWatch): WatchDraft {
 }
 
 /** Returns all targets, including one that was entered, but not added yet. */
-export const getAllTargets = ({
+export const getAllWatchTargets = ({
   targets,
   next_type,
   next_value,
@@ -141,13 +141,13 @@ const TARGET_EXTRACTORS: Partial<Record<string, (copied: string) => readonly str
   signature_name: (copied) => copied.match(/[^\s<>,;"][^<>]*?(?="?\s*<[^\s<>]+@)/g) ?? [],
 }
 
-export type WatchBody = ReturnType<typeof getWatchBody>
+export type WatchBody = ReturnType<typeof getWatchRequestBody>
 
 /**
  * Returns the body of the request that saves a watch. For an existing watch, it only contains the
  * inboxes if the user has selected others. Otherwise, the service keeps the current ones.
  */
-export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
+export function getWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
   const { next_type: _, next_value: __, ...facts } = rest
   const isMoved = all_accounts !== saved.all_accounts
@@ -162,7 +162,7 @@ export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
   return {
     ...facts,
     ...options,
-    targets: getAllTargets(draft),
+    targets: getAllWatchTargets(draft),
     ...(draft.id && { selection_changed }),
     watch_options: options,
   }
@@ -171,11 +171,11 @@ export function getWatchBody(draft: WatchDraft, saved: WatchDraft) {
 /** Returns whether the watch has a name, a target or topic, and watches emails or calls. */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
-  (getAllTargets(draft).length > 0 || draft.topic.trim() !== '') &&
+  (getAllWatchTargets(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
 /** Returns the changes to a draft that make it watch this contact or user. */
-export function getIdentityChanges(
+export function getChangesToWatchIdentity(
   draft: WatchDraft,
   identity: WatchIdentity,
 ): Partial<WatchDraft> {

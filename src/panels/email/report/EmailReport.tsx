@@ -24,8 +24,8 @@ import {
   getCoverageNote,
   getFilterName,
   getActiveFilters,
-  getHeadline,
-  isRunning,
+  getReviewSummary,
+  isReviewRunning,
   isSearch,
   loadReport,
   describeReportForAssistant,
@@ -93,7 +93,7 @@ export function EmailReport(props: ReportProps) {
   )
   useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
   const run = list.data?.last.run
-  const isActive = run !== undefined && isRunning(run)
+  const isActive = run !== undefined && isReviewRunning(run)
   usePoll(() => list.reload(), { everyMs: 3000, enabled: isActive })
   const { items, hasMore } = list
   usePanelAdapter({
@@ -234,11 +234,11 @@ interface ReportHeadProps {
 }
 
 function ReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
-  const isActive = isRunning(run)
+  const isActive = isReviewRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
   const details = [
-    getHeadline(run),
+    getReviewSummary(run),
     formatAccount(run),
     run.scope_label,
     isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,

@@ -1,4 +1,4 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
 import {
@@ -13,7 +13,7 @@ import { plural } from '../../../lib/text.ts'
 import { ConversationControls } from './ConversationControls.tsx'
 import { MessageArea } from './MessageArea.tsx'
 import {
-  reportFocusedEmail,
+  reportFocusedEmailToAssistant,
   getSenderName,
   type CorrectionAnswer,
   type ReviewedEmail,
@@ -78,7 +78,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
       <h4>{email.subject || '(no subject)'}</h4>
       <p>{email.summary || email.snippet || 'No summary available.'}</p>
       <Hint>
-        {[email.from_email, formatMoment(email.received_at)].filter(Boolean).join(' · ')}
+        {[email.from_email, formatDateTime(email.received_at)].filter(Boolean).join(' · ')}
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
         {has_attachments && (
           <>
@@ -98,7 +98,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           icon={<ChevronRight className="qv-email-chevron" aria-hidden="true" />}
           aria-expanded={isOpen}
           onClick={() => {
-            if (!isOpen) reportFocusedEmail(emailReference)
+            if (!isOpen) reportFocusedEmailToAssistant(emailReference)
             onToggle(email.id)
           }}
         >

@@ -71,7 +71,7 @@ export function MessageActions({ emailReference }: { emailReference: EmailRefere
         <RecordStates load={details}>
           {(known) => (
             <>
-              <ActionChooser
+              <MailboxActionChooser
                 emailReference={emailReference}
                 details={known}
                 refreshing={details.refreshing}
@@ -101,7 +101,7 @@ const ACTION_ORDER = new Set<MailboxActionKey>([
   ...ACTION_KEYS,
 ])
 
-function ActionChooser(props: ActionChoiceProps) {
+function MailboxActionChooser(props: ActionChoiceProps) {
   const supportedActions = getSupportedActions(props.details.settings.allowed_actions)
   const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
   const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
@@ -128,7 +128,7 @@ function ActionChooser(props: ActionChoiceProps) {
       {/* All selected actions stay mounted, so that each keeps its own input and result. */}
       {[...new Set([...openedActions, selectedAction])].map((action) => (
         <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
-          <ActionForm {...props} selectedAction={action} />
+          <MailboxActionForm {...props} selectedAction={action} />
         </div>
       ))}
     </>
@@ -139,7 +139,7 @@ interface ActionFormProps extends ActionChoiceProps {
   selectedAction: MailboxActionKey
 }
 
-function ActionForm({
+function MailboxActionForm({
   emailReference,
   details,
   refreshing,

@@ -167,11 +167,11 @@ export interface EmailReference {
   messageKey: string
 }
 
-const getItemUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
+const getReviewedEmailUrl = ({ run, item }: EmailReference) => path`/runs/${run}/items/${item}`
 
 /** Tells the assistant which email the user is looking at. Errors are ignored. */
-export function reportFocusedEmail(emailReference: EmailReference): void {
-  void request(`${getItemUrl(emailReference)}/focus`, {
+export function reportFocusedEmailToAssistant(emailReference: EmailReference): void {
+  void request(`${getReviewedEmailUrl(emailReference)}/focus`, {
     method: 'POST',
     json: { thread_id: emailReference.threadId },
   }).catch(() => {})
@@ -186,9 +186,9 @@ export async function changeReadState(
   emailReference: EmailReference,
   isUnread: boolean,
 ): Promise<boolean> {
-  reportFocusedEmail(emailReference)
+  reportFocusedEmailToAssistant(emailReference)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once.set(`${getItemUrl(emailReference)}/read-state`, {
+  const { is_unread } = await once.set(`${getReviewedEmailUrl(emailReference)}/read-state`, {
     method: 'PATCH',
     json: { ...change, thread_id: emailReference.threadId },
     formatId: createIdFormatter('read'),
@@ -218,10 +218,10 @@ export async function runSenderAction(
   action: SenderAction,
   contact_type: string,
 ): Promise<string> {
-  reportFocusedEmail(emailReference)
+  reportFocusedEmailToAssistant(emailReference)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
   const write = action === 'add_contact' ? once.add : once.set
-  const { message } = await write(`${getItemUrl(emailReference)}/sender-action`, {
+  const { message } = await write(`${getReviewedEmailUrl(emailReference)}/sender-action`, {
     read: readMessage,
     json: { ...change, thread_id: emailReference.threadId },
     formatId: createIdFormatter(action),
@@ -234,7 +234,7 @@ export async function runSenderAction(
 const onceWithHeaderId = createIdempotentClient(request)
 
 export async function addToLeads(emailReference: EmailReference): Promise<string> {
-  const { message } = await onceWithHeaderId.add(`${getItemUrl(emailReference)}/lead`, {
+  const { message } = await onceWithHeaderId.add(`${getReviewedEmailUrl(emailReference)}/lead`, {
     read: readMessage,
     json: {},
     isSuccess: ({ success }) => success === true,
@@ -257,7 +257,7 @@ const readCorrection = record({
 export type CorrectionAnswer = Read<typeof readCorrection>
 
 export const saveCorrection = (emailReference: EmailReference, correction: Correction) =>
-  request(`${getItemUrl(emailReference)}/correction`, {
+  request(`${getReviewedEmailUrl(emailReference)}/correction`, {
     read: readCorrection,
     method: 'POST',
     json: correction,
@@ -325,15 +325,16 @@ export const CONTACT_TYPES = [
 ]
 
 export const isSearch = ({ scope }: ReportRun) => scope === 'search'
-export const isRunning = ({ status }: ReportRun) => status === 'queued' || status === 'running'
+export const isReviewRunning = ({ status }: ReportRun) =>
+  status === 'queued' || status === 'running'
 
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Summarizes a review, for example "24 newest unread checked of 64 in scope". */
-export function getHeadline(run: ReportRun): string {
+export function getReviewSummary(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
-  if (isRunning(run))
+  if (isReviewRunning(run))
     return isSearch(run)
       ? `Search ${status} · up to ${plural(asked, 'match', 'matches')}`
       : `${formatCount(asked)}-message bounded review ${status}`
@@ -363,9 +364,9 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
 export const getFilterName = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
-/** Explains which messages the report may not contain. Null if it is complete. */
+/** Explains which messages may be missing from the report. Null if it is complete. */
 export function getCoverageNote(run: ReportRun): string | null {
-  if (!run.source_has_more || isRunning(run) || run.status === 'failed') return null
+  if (!run.source_has_more || isReviewRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
     return run.manual_request
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'

@@ -40,7 +40,7 @@ import {
 } from '../expenses.ts'
 import { WELCOME } from '../intro.ts'
 import { ExportShare } from '../share/ExportShare.tsx'
-import { Spending, Totals } from '../summary/Summary.tsx'
+import { SpendingOverview, Totals } from '../summary/Summary.tsx'
 import { SubmitDialog } from '../team/SubmitDialog.tsx'
 import { canSubmitEntries } from '../team/team.ts'
 import { freezeHeightWhileHovering } from './freezeHeightWhileHovering.ts'
@@ -126,7 +126,7 @@ export function Expenses(props: ExpensesProps) {
           {summary.data && <Totals totals={summary.data} />}
           <div ref={areaAboveList}>
             <SecondarySections>
-              {summary.data && <Spending totals={summary.data} />}
+              {summary.data && <SpendingOverview totals={summary.data} />}
               {entriesToReview.length > 0 && (
                 <Section
                   title={`Needs review · ${entriesToReview.length}`}

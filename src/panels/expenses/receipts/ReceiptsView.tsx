@@ -23,7 +23,7 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { isWithin, type Period } from '../../../lib/period.ts'
+import { isDayInPeriod, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
   periodQuery,
@@ -34,7 +34,7 @@ import {
 import { ReceiptExports } from './ReceiptExports.tsx'
 import { ReceiptPreview, ReceiptThumbnail } from './ReceiptPreview.tsx'
 import { deleteReceipt, isReceiptDraft, loadReceipts, type ExpenseReceipt } from './receipts.ts'
-import { ReviewForm } from './ReviewForm.tsx'
+import { ReceiptReviewForm } from './ReceiptReviewForm.tsx'
 import type { Uploads } from './uploads.ts'
 
 interface ReceiptsViewProps {
@@ -108,7 +108,7 @@ export function ReceiptsView({
   })
 
   const showSavedMessage = (message: string, day: string | null) => {
-    if (!day || isWithin(period, day)) return toast(message)
+    if (!day || isDayInPeriod(period, day)) return toast(message)
     toast(<SavedOutOfViewMessage day={day} message={message} onShow={() => onShowDay(day)} />)
   }
   const closeReview = () => {
@@ -143,7 +143,7 @@ export function ReceiptsView({
     <>
       {reviewedReceipt && <ErrorNotices action={action} />}
       {reviewedReceipt ? (
-        <ReviewForm
+        <ReceiptReviewForm
           key={reviewedReceipt.id}
           receipt={reviewedReceipt}
           expenses={expenses}

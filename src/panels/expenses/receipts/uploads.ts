@@ -25,12 +25,12 @@ export interface UploadsState {
   received: readonly ExpenseReceipt[]
 }
 
-export type Uploads = ReturnType<typeof createUploadQueue>
+export type Uploads = ReturnType<typeof createReceiptUploadQueue>
 
 /**
  * Uploads receipts one at a time. Each one stays in the queue until it is uploaded or discarded.
  */
-export function createUploadQueue(send: typeof uploadReceipt = uploadReceipt) {
+export function createReceiptUploadQueue(send: typeof uploadReceipt = uploadReceipt) {
   const store = createStore<UploadsState>()(() => ({ queue: [], received: [] }))
   const runInSequence = limitConcurrency(1)
   const removeFromQueue = (key: string) =>

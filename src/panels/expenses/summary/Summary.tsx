@@ -19,7 +19,7 @@ export const Totals = ({ totals: { total_expenses, total_income, net } }: Summar
 /**
  * Shows spending by category, the weekly trend, and alerts for categories near their budget limit.
  */
-export function Spending({ totals }: SummaryProps) {
+export function SpendingOverview({ totals }: SummaryProps) {
   const isPhone = useIsPhone()
   const { total_expenses, weekly_trend } = totals
   const slices = getCategorySlices(totals)

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { formatDay, formatMoment } from '../../../lib/time.ts'
+import { formatDay, formatDateTime } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
@@ -58,7 +58,7 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
           <h3>{submission.title}</h3>
           <Hint>
             Submission #{id} · {submission.submitted_by_name} ·{' '}
-            {formatMoment(submission.submitted_at)} · {titleCaseKey(submission.status)}
+            {formatDateTime(submission.submitted_at)} · {titleCaseKey(submission.status)}
           </Hint>
           <CurrencyTotals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { periodQuery } from '../expenses.ts'
 import {
   formatHundredths,
@@ -153,7 +153,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
 const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, status }: Submission) =>
   [
     submitted_by_name,
-    formatMoment(submitted_at),
+    formatDateTime(submitted_at),
     plural(entry_count, 'expense'),
     !isSubmitted({ status }) && titleCaseKey(status),
   ]

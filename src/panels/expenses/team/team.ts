@@ -116,8 +116,8 @@ export const canSubmitEntries = (entries: readonly ExpenseEntry[], ids: readonly
   ids.length > 0 && ids.every((id) => entries.some((entry) => entry.id === id && isExpense(entry)))
 
 /**
- * The same selection always gets the same request id, even after errors or with another title, so
- * that it is never submitted twice.
+ * Request ids for submitting expenses. The same selection always gets the same id, even after
+ * errors or with another title, so that it is never submitted twice.
  */
 const requestIds = createRetryIds({ neverExpires: true, shouldKeepId: () => true })
 

@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   deviceTimeZone,
-  formatMoment,
+  formatDateTime,
   formatLocalDateTime,
   parseServiceTime,
   convertLocalToUtc,
@@ -23,7 +23,7 @@ import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import { hourLabel } from '../format.ts'
-import { CHECKS, getSavedMessage } from './rules.ts'
+import { CHECKS, getCheckInSavedMessage } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
@@ -42,7 +42,7 @@ export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
       mode === 'scheduled'
         ? await openedGoal.sendAction('checkin', getCheckInFields(settings), 'support')
         : await openedGoal.sendAction('support', { mode, help }, 'support')
-    setMessage(getSavedMessage(message))
+    setMessage(getCheckInSavedMessage(message))
   }
   const form = useGoalForm(openedGoal, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
@@ -82,7 +82,7 @@ export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
       />
       {isScheduled && (
         <>
-          {next && <Hint>Next saved check-in: {formatMoment(next.getTime())}</Hint>}
+          {next && <Hint>Next saved check-in: {formatDateTime(next.getTime())}</Hint>}
           <FieldGrid columns={2}>
             <TextField
               label="First check-in (your device time)"

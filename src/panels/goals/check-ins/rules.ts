@@ -18,7 +18,7 @@ const HINT = 'Turn on proactive updates'
  * Returns the message that confirms saved support settings. If the service's message contains a
  * hint to turn on proactive updates, the hint is appended.
  */
-export function getSavedMessage(message: string): string {
+export function getCheckInSavedMessage(message: string): string {
   const at = message.indexOf(HINT)
   return `Saved. Support settings updated.${at < 0 ? '' : ` ${message.slice(at)}`}`
 }

@@ -3,7 +3,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import { loadToolUses, groupTools, getUseLabel, type GoalToolUse } from './tools.ts'
+import { loadGoalToolUses, groupTools, getToolUseLabel, type GoalToolUse } from './tools.ts'
 
 /** Tools that the assistant can use for the goal when asked. */
 export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
@@ -12,7 +12,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
   const [intent, setIntent] = useState('')
   const [isDictating, setDictating] = useState(false)
   const { busy } = openedGoal.action
-  const tools = useLoad(['goal tools'], loadToolUses, { enabled: shouldLoad })
+  const tools = useLoad(['goal tools'], loadGoalToolUses, { enabled: shouldLoad })
   const uses = (tools.data ?? []).filter((use) => use.family === family)
   const selectedUse = uses.find((use) => use.intent === intent)
   const form = useGoalForm(
@@ -72,7 +72,7 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
           disabled={busy || form.saving}
           options={[
             { value: '', label: 'Choose how to use it' },
-            ...uses.map((use) => ({ value: use.intent, label: getUseLabel(use) })),
+            ...uses.map((use) => ({ value: use.intent, label: getToolUseLabel(use) })),
           ]}
           value={intent}
           onChange={selectUse}

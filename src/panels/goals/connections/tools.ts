@@ -1,6 +1,6 @@
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
-import { formatKey } from '../format.ts'
+import { formatKeyAsWords } from '../format.ts'
 
 /** A way in which a tool can help with a goal. */
 const readUse = record({
@@ -14,7 +14,7 @@ const readUse = record({
 })
 export type GoalToolUse = Read<typeof readUse>
 
-export async function loadToolUses(signal: AbortSignal) {
+export async function loadGoalToolUses(signal: AbortSignal) {
   const { sources } = await goalsRequest('/sources', {
     signal,
     read: record({ sources: list(readUse) }),
@@ -41,5 +41,5 @@ export function groupTools(uses: readonly GoalToolUse[]) {
  * Returns the label for a way to use a tool. If the service provides none, it's derived from the
  * intent: "email.find_replies" becomes "find replies".
  */
-export const getUseLabel = ({ label, intent }: GoalToolUse): string =>
-  label || formatKey(intent.split('.').slice(1).join(' '))
+export const getToolUseLabel = ({ label, intent }: GoalToolUse): string =>
+  label || formatKeyAsWords(intent.split('.').slice(1).join(' '))

@@ -1,13 +1,13 @@
 import { Button, ErrorNotices, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { CheckInSettings } from '../check-ins/CheckInSettings.tsx'
-import { Connections } from '../connections/Connections.tsx'
+import { GoalConnections } from '../connections/GoalConnections.tsx'
 import { countCompletedSteps } from '../progress/figures.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 import { CheckInForm } from './CheckInForm.tsx'
-import { Steps } from './Steps.tsx'
-import { Summary } from './Summary.tsx'
-import { Updates } from './Updates.tsx'
+import { GoalSteps } from './GoalSteps.tsx'
+import { GoalSummary } from './GoalSummary.tsx'
+import { GoalUpdates } from './GoalUpdates.tsx'
 
 interface GoalDetailProps {
   openedGoal: OpenGoal
@@ -56,7 +56,7 @@ export function GoalDetail({
           </Toolbar>
         </div>
       )}
-      <Summary openedGoal={openedGoal} onEdit={onEdit} />
+      <GoalSummary openedGoal={openedGoal} onEdit={onEdit} />
       {!isDeleted && (
         // Disabled while the goal is being deleted, because new input would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
@@ -68,7 +68,7 @@ export function GoalDetail({
             icon="check"
             isTitleForAssistant={false}
           >
-            <Steps openedGoal={openedGoal} />
+            <GoalSteps openedGoal={openedGoal} />
           </Section>
           <CalendarDestinationPicker
             kind="goal"
@@ -83,7 +83,7 @@ export function GoalDetail({
             count={goal.outputs.length}
             isTitleForAssistant={false}
           >
-            <Connections openedGoal={openedGoal} />
+            <GoalConnections openedGoal={openedGoal} />
           </Section>
           <Section title="Check-ins &amp; support" icon="bell" isTitleForAssistant={false}>
             <CheckInSettings openedGoal={openedGoal} />
@@ -91,7 +91,7 @@ export function GoalDetail({
         </div>
       )}
       <Section title="Update history" icon="clock" isTitleForAssistant={false} mountOnOpen>
-        <Updates openedGoal={openedGoal} />
+        <GoalUpdates openedGoal={openedGoal} />
       </Section>
       <Toolbar>
         {goal.can_undo && (

@@ -29,8 +29,8 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
   }
   const form = useForm(createGoalDraft(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
-  // Can't be derived from the unit: while the user types "deals a month", the text equals the known
-  // unit "deals" for a moment.
+  // Whether the user enters their own unit. This can't be derived from the unit's text: while the
+  // user types "deals a month", it equals the known unit "deals" for a moment.
   const [hasCustomUnit, setHasCustomUnit] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>

@@ -1,5 +1,5 @@
 import { plural } from '../../../lib/text.ts'
-import { formatMoment, formatDay } from '../../../lib/time.ts'
+import { formatDateTime, formatDay } from '../../../lib/time.ts'
 import { memo } from 'react'
 import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
@@ -99,7 +99,7 @@ const getPointTitle = ({
   interval_minutes,
 }: ProgressPoint): string =>
   [
-    `${formatMoment(at)}: ${value}`,
+    `${formatDateTime(at)}: ${value}`,
     extracted && 'from note',
     time_source === 'entry' && 'entry time (reading clock not specified)',
     interval_minutes !== null && `${interval_minutes} minutes after previous reading`,

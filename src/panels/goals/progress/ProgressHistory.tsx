@@ -1,4 +1,4 @@
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadProgressHistory } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
-import { formatKey, formatWithUnit } from '../format.ts'
+import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
@@ -68,7 +68,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
 }
 
 const getEntryTitle = ({ value, title, action }: ProgressRecord) =>
-  value || title || formatKey(action)
+  value || title || formatKeyAsWords(action)
 
 /**
  * Returns the text below an entry, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
@@ -82,7 +82,7 @@ const getEntryNote = ({
 }: ProgressRecord): string =>
   [
     note,
-    recorded_at ? `${date_label}: ${formatMoment(recorded_at)}` : 'Date not recorded',
+    recorded_at ? `${date_label}: ${formatDateTime(recorded_at)}` : 'Date not recorded',
     reversed ? 'Reversed · excluded from chart' : reason,
   ]
     .filter(Boolean)

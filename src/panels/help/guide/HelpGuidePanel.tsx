@@ -14,7 +14,7 @@ import { HELP_GUIDE_CATALOG, type HelpGuideCategory } from './catalog.ts'
 import { GuideHeading } from './GuideHeading.tsx'
 import { withLiveFileFormats } from './liveFormats.ts'
 import { scrollToTop } from './scrollToTop.ts'
-import { StartPage } from './StartPage.tsx'
+import { GuideStartPage } from './GuideStartPage.tsx'
 import { TopicSection } from './TopicSection.tsx'
 import './guide.css'
 
@@ -52,9 +52,9 @@ export default function HelpGuidePanel(props: PanelProps) {
       }
     >
       {category && category.topics.length > 0 ? (
-        <Topics key={categoryId} category={category} />
+        <GuideTopics key={categoryId} category={category} />
       ) : (
-        <StartPage />
+        <GuideStartPage />
       )}
       <p className="qv-guide-end">
         Quorvin by Lanthorn Works • Say &quot;help&quot; anytime in chat
@@ -63,7 +63,7 @@ export default function HelpGuidePanel(props: PanelProps) {
   )
 }
 
-function Topics({ category }: { category: HelpGuideCategory }) {
+function GuideTopics({ category }: { category: HelpGuideCategory }) {
   const isPhone = useIsPhone()
   const [scrollTarget, setScrollTarget] = useState({ to: '', request: 0 })
   const { title, tagline, topics } = category

@@ -25,7 +25,7 @@ export const TopicSection = memo(function TopicSection(props: TopicSectionProps)
       <p id={id}>{intro}</p>
       <div className="qv-guide-parts">
         {subsections.map((part) => (
-          <Subsection key={part.heading} part={part} />
+          <GuideSubsection key={part.heading} part={part} />
         ))}
         {notes && (
           <div className="qv-guide-notes">
@@ -48,7 +48,7 @@ export const TopicSection = memo(function TopicSection(props: TopicSectionProps)
   )
 })
 
-function Subsection({ part }: { part: HelpGuideSubsection }) {
+function GuideSubsection({ part }: { part: HelpGuideSubsection }) {
   const { heading, icon, commands = [], steps = [], description, examples = [] } = part
   return (
     <div className="qv-guide-part">

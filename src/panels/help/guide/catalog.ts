@@ -43,7 +43,10 @@ interface HelpGuideNotes {
   lines: readonly string[]
 }
 
-/** The first category has no topics, because it's the start page. */
+/**
+ * The categories of the guide, with their topics. The first one has no topics, because it's the
+ * start page.
+ */
 export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
   { id: 'start', label: 'Start Here', title: '', tagline: '', topics: [] },
   {

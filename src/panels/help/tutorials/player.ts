@@ -4,11 +4,11 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 const env = import.meta.env as Record<string, string | undefined>
 
 /** Returns the URL of `path` at a video host, or at the service if no host is configured. */
-const getHostUrl = (host: string | undefined, path: string) =>
+const getVideoHostUrl = (host: string | undefined, path: string) =>
   host ? `${host.replace(/\/$/, '')}${path}` : shellAssetUrl(path)
 
 export const getThumbnailUrl = (videoId: string): string =>
-  getHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
+  getVideoHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
 
 /**
  * Returns the URL of the video player. In the iOS app, the host's player only works inside a page
@@ -18,7 +18,7 @@ export function getPlayerUrl(videoId: string): string {
   const id = encodeURIComponent(videoId)
   return isInIosApp()
     ? shellAssetUrl(`/mobile/tutorial-player.html?video=${id}`)
-    : getHostUrl(env['VITE_VIDEO_PLAYER'], `/embed/${id}?autoplay=1&rel=0`)
+    : getVideoHostUrl(env['VITE_VIDEO_PLAYER'], `/embed/${id}?autoplay=1&rel=0`)
 }
 
 export const isInIosApp = () => getNativeBridge()?.platform === 'ios'

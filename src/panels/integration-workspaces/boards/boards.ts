@@ -72,10 +72,10 @@ const LABELS: Record<string, string> = {
   status_label: 'Status',
 }
 
-const getLabel = (key: string) => LABELS[key] ?? key
+const getViewOrFieldLabel = (key: string) => LABELS[key] ?? key
 
 const getLocationLabel = (descriptor: Descriptor): string =>
-  [getLabel(descriptor.view), getLocationName(descriptor)].filter(Boolean).join(' · ')
+  [getViewOrFieldLabel(descriptor.view), getLocationName(descriptor)].filter(Boolean).join(' · ')
 
 function getLocationName(descriptor: Descriptor): string | undefined {
   const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
@@ -97,11 +97,11 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     assigned: assigneeLabel,
     item,
   } = BOARD_PROVIDERS[provider]
-  const root = { scope: rootView, label: getLabel(rootView) }
+  const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getViewName = ({ descriptor }: Place) => descriptor.view
   const hasItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getLabel, place: getLocationLabel })
+    getSavedPlaces(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -118,7 +118,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     leaveQuestion:
       'Close this panel? Unsaved edits will be discarded. Pending previews will not run.',
 
-    getTabs: (place) => [{ value: 'records', label: getLabel(getViewName(place)) }],
+    getTabs: (place) => [{ value: 'records', label: getViewOrFieldLabel(getViewName(place)) }],
     getSelectedTab: () => 'records',
     getLocation: (place) => ({
       name: place.name || getLocationLabel(place.descriptor),
@@ -208,18 +208,18 @@ function createBrowseAction(
 
 const createTextAreaField = (name: string, optional: boolean): ActionField => ({
   name,
-  label: getLabel(name),
+  label: getViewOrFieldLabel(name),
   type: 'area',
   optional,
 })
 const createDateField = (name: string): ActionField => ({
   name,
-  label: getLabel(name),
+  label: getViewOrFieldLabel(name),
   type: 'date',
 })
 const createGroupField = (name: string, { snapshot }: Place): ActionField => ({
   name,
-  label: getLabel(name),
+  label: getViewOrFieldLabel(name),
   options: () => (snapshot?.groups ?? []).map(({ id, name: label }) => ({ value: id, label })),
 })
 const NAME: ActionField = { name: 'name', label: 'Name' }
@@ -388,7 +388,7 @@ function describeArgument(name: string, value: unknown, { snapshot }: Place) {
   }
   if (name === 'list_id' || name === 'group_id') {
     const group = snapshot?.groups.find(({ id }) => id === formatValue(value))
-    return [getLabel(name), group?.name || formatValue(value)] as const
+    return [getViewOrFieldLabel(name), group?.name || formatValue(value)] as const
   }
-  return [getLabel(name), formatValue(value)] as const
+  return [getViewOrFieldLabel(name), formatValue(value)] as const
 }

@@ -22,7 +22,10 @@ const readOptions = record({
   selected_connection: text,
 })
 
-/** Workspace of OneDrive, GitHub or Procore. The records load as soon as the account is known. */
+/**
+ * Panel with the saved records of a connected OneDrive, GitHub or Procore account. They load as
+ * soon as the account is known.
+ */
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest

@@ -74,7 +74,7 @@ const LABELS: Record<string, string> = {
   file_id: 'File',
 }
 
-const getLabel = (key: string) => LABELS[key] ?? key
+const getViewOrFieldLabel = (key: string) => LABELS[key] ?? key
 
 const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
@@ -89,7 +89,7 @@ function getLocationLabel(descriptor: Descriptor): string {
     branch,
     path,
     folder_id && `Folder ${folder_id}`,
-    getLabel(descriptor.view),
+    getViewOrFieldLabel(descriptor.view),
   ]
     .filter(Boolean)
     .join(' · ')
@@ -97,9 +97,9 @@ function getLocationLabel(descriptor: Descriptor): string {
 
 export function getCollectionConfig(provider: CollectionProvider): WorkspaceConfig {
   const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
-  const root = { scope: rootView, label: getLabel(rootView) }
+  const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getSavedViews = (place: Place) =>
-    getSavedPlaces(place, root, { view: getLabel, place: getLocationLabel })
+    getSavedPlaces(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
 
   return {
     provider,
@@ -123,7 +123,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
     getTabs: (place) =>
       getTabViews(provider, place).map((view) => ({
         value: view,
-        label: getLabel(view),
+        label: getViewOrFieldLabel(view),
         disabled: view === 'projects' && !place.isSample && !place.descriptor['company_id'],
         to: getTabDescriptor(provider, view, place.descriptor),
       })),
@@ -209,7 +209,7 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
       const isCurrentPlace =
         isSameValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
-      if (isCurrentPlace && placeName) return [getLabel(name), placeName]
+      if (isCurrentPlace && placeName) return [getViewOrFieldLabel(name), placeName]
       // Use the label of the saved view that lists the company's projects, because it's named after
       // the company.
       const company =
@@ -217,10 +217,10 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
         snapshot?.available_views.find(
           ({ descriptor: other }) => other?.view === 'projects' && isSameValue(other[name]),
         )
-      if (company && company.label) return [getLabel(name), company.label]
+      if (company && company.label) return [getViewOrFieldLabel(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
       const record = isFile && snapshot?.records.find(({ id }) => isSameValue(id))
-      return [getLabel(name), record ? getRecordName(record) : formatValue(value)]
+      return [getViewOrFieldLabel(name), record ? getRecordName(record) : formatValue(value)]
     },
     missingFieldsHelp: `Blank values were not supplied by the connector. Open ${title} for its full tools and complete inventory.`,
   }
@@ -327,7 +327,7 @@ function getBrowseAction(
 
 const createField = (name: string, overrides: Partial<ActionField> = {}): ActionField => ({
   name,
-  label: getLabel(name),
+  label: getViewOrFieldLabel(name),
   ...overrides,
 })
 

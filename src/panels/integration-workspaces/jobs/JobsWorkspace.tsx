@@ -3,7 +3,7 @@ import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import { getJobsConfig, type JobsProvider } from './jobs.ts'
 
-/** Workspace of Jira or JobNimbus. */
+/** Panel with the saved records of a connected Jira or JobNimbus account. */
 export default function JobsWorkspace(props: WorkspaceProps & { provider: JobsProvider }) {
   const { provider, ...rest } = props
   const [config] = useState(() => getJobsConfig(provider))

@@ -135,7 +135,7 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
       personNote: record['sales_rep'] ? `Sales rep: ${formatValue(record['sales_rep'])}` : null,
       date: formatRecordDay(record.updated_at),
     }),
-    getDetails: (record) => getDetails(record, isJira),
+    getDetails: (record) => getJobDetails(record, isJira),
     getRecordActions: (record, place) => [
       { label: 'Read details', read: 'details' },
       ...(isJira
@@ -190,7 +190,7 @@ function createBoardCache() {
   }
 }
 
-function getDetails(record: WorkspaceRecord, isJira: boolean) {
+function getJobDetails(record: WorkspaceRecord, isJira: boolean) {
   const salesRep =
     record['sales_rep'] || (record['sales_rep_id'] && `ID: ${formatValue(record['sales_rep_id'])}`)
   const details: [string, unknown][] = [

@@ -21,7 +21,7 @@ import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame
 import {
   loadHistory,
   loadPeople,
-  createQuestion,
+  createPeopleQuestion,
   refreshPeople,
   saveSettings,
   getViewLabel,
@@ -104,7 +104,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
     }, 'Discard unsaved changes?')
   }
   const askAssistant = (request: string, record?: WorkspaceRecord) =>
-    onAsk(createQuestion(initialListState.scope, request, record))
+    onAsk(createPeopleQuestion(initialListState.scope, request, record))
 
   usePanelAdapter({
     view,

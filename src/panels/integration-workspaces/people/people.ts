@@ -59,7 +59,7 @@ export async function loadPeople(
 
   const loadedSnapshots = loadedData && loadedData.revision === revision ? loadedData.snapshots : {}
   const results = await Promise.allSettled(
-    scopes.map((scope) => loadView(scope, loadedSnapshots[scope], signal)),
+    scopes.map((scope) => loadPeopleView(scope, loadedSnapshots[scope], signal)),
   )
   const failures = results.flatMap((outcome, position) =>
     outcome.status === 'rejected'
@@ -83,7 +83,11 @@ const isAccessLost = (failure: unknown) =>
  * Loads all pages of a view, or only the first one if the view hasn't changed since it was last
  * loaded.
  */
-async function loadView(scope: string, loadedSnapshot: Snapshot | undefined, signal: AbortSignal) {
+async function loadPeopleView(
+  scope: string,
+  loadedSnapshot: Snapshot | undefined,
+  signal: AbortSignal,
+) {
   const loadPage = (number: number) =>
     requests.loadSnapshot({ scope, offset: number * PAGE_SIZE, limit: PAGE_SIZE }, signal)
   const firstPage = { ...(await loadPage(0)), scope }
@@ -151,7 +155,11 @@ export const getEmployeeDetails = ({ email, fields }: WorkspaceRecord) => [
 ]
 
 /** Returns a question to the assistant about saved records, for a private conversation. */
-export function createQuestion(scope: string, request: string, record?: WorkspaceRecord): string {
+export function createPeopleQuestion(
+  scope: string,
+  request: string,
+  record?: WorkspaceRecord,
+): string {
   const about = record ? ` for record ${record.id}` : ''
   return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${request} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
 }

@@ -57,8 +57,8 @@ const SETTINGS: SettingsTexts = {
 }
 
 /**
- * Workspace of Clio or Open Dental. Client and patient records are loaded on request, never stored,
- * and hidden from the assistant.
+ * Panel for a connected Clio or Open Dental account. Client and patient records are loaded on
+ * request, never stored, and hidden from the assistant.
  */
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props

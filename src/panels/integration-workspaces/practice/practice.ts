@@ -161,7 +161,7 @@ export const getActionForms = (
       action,
       target: name + zone,
       values: Object.fromEntries(definition.fields.map((field) => [field.name, ''])),
-      toArguments: (values) => ({ selection, ...toArguments(action, values) }),
+      toArguments: (values) => ({ selection, ...toActionArguments(action, values) }),
     }
   })
 
@@ -171,7 +171,7 @@ const NUMBERS = ['duration_hours', 'operatory_id']
  * Converts the values of a form to arguments for the service. Numbers are sent as numbers, and the
  * new time of an appointment as "2024-05-01 14:30:00".
  */
-export function toArguments(action: string, values: Record<string, string>) {
+export function toActionArguments(action: string, values: Record<string, string>) {
   return Object.fromEntries(
     Object.entries(values).map(([name, value]) => {
       if (NUMBERS.includes(name)) return [name, Number(value)]

@@ -4,7 +4,10 @@ import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import { getProviderConfig, type ListProvider } from './providers.ts'
 
-/** Workspace of HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox, Slack, Teams or Confluence. */
+/**
+ * Panel with the saved records of a connected HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox,
+ * Slack, Teams or Confluence account.
+ */
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
   const [config] = useState(() => {

@@ -9,7 +9,9 @@ interface SavedActivityProps {
   /** Returns the title of an entry, such as "3 records". It's displayed after the entry's time. */
   getTitle?: ((entry: ActivityEntry) => string) | undefined
   getNote?: ((record: WorkspaceRecord) => string) | undefined
-  /** Returns the name of a record, for example with its number. */
+  /**
+   * Returns the text that identifies a record in the list, for example its name with its number.
+   */
   getName?: ((record: WorkspaceRecord) => string) | undefined
 }
 
@@ -18,8 +20,8 @@ const getStatusText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
 /**
- * Lists the changes to the records that the service has found each time it checked. The service
- * keeps them for a limited time.
+ * Lists recent changes to the records of an external service, grouped by the check that found them.
+ * Our service keeps them for a limited time.
  */
 export const SavedActivity = (props: SavedActivityProps) => {
   const {

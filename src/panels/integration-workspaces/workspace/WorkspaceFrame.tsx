@@ -11,7 +11,7 @@ import {
   type TabOption,
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { ConnectionLine } from './ConnectionLine.tsx'
+import { ConnectionStatusLine } from './ConnectionStatusLine.tsx'
 import './workspace.css'
 
 /** Props of the panels for external services. */
@@ -31,7 +31,7 @@ interface WorkspaceFrameProps {
   note: string
   /** Address of the service's own website. */
   websiteUrl: string | null | undefined
-  connection: Omit<ComponentProps<typeof ConnectionLine>, 'help'>
+  connection: Omit<ComponentProps<typeof ConnectionStatusLine>, 'help'>
   help: ReactNode
   tabs: readonly TabOption[]
   tab: string
@@ -49,7 +49,10 @@ interface WorkspaceFrameProps {
   children: ReactNode
 }
 
-/** The panel around the records of an external service. */
+/**
+ * Panel for the records of an external service, with its tabs, its settings and the status of the
+ * connection.
+ */
 export function WorkspaceFrame(props: WorkspaceFrameProps) {
   const {
     panel,
@@ -85,9 +88,10 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
       )}
     </>
   )
-  // On phones, there is no space for these buttons in the header.
+  // On phones, the header has no space for its buttons, so show them next to the status of the
+  // connection.
   const connectionLine = (
-    <ConnectionLine {...connection} help={props.help} actions={isPhone && headerActions} />
+    <ConnectionStatusLine {...connection} help={props.help} actions={isPhone && headerActions} />
   )
   return (
     <PanelFrame

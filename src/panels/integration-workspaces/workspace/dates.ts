@@ -1,4 +1,4 @@
-import { formatDay, formatMoment } from '../../../lib/time.ts'
+import { formatDay, formatDateTime } from '../../../lib/time.ts'
 
 export const MISSING = 'Not provided'
 
@@ -9,6 +9,6 @@ export const formatRecordDay = (value: unknown) =>
   formatDay(value, { ifNoZone: 'local' }) || MISSING
 /** Like `formatRecordDay`, with the time of day if there is one. */
 export const formatRecordTime = (value: unknown) =>
-  formatMoment(value, { ifNoZone: 'local' }) || MISSING
+  formatDateTime(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a time from our own service, such as the time of the last check. */
-export const formatCheckedTime = (value: unknown) => formatMoment(value) || MISSING
+export const formatCheckedTime = (value: unknown) => formatDateTime(value) || MISSING

@@ -53,7 +53,7 @@ const joinSearchTexts = (texts: unknown[]) =>
 const getTime = (value: unknown, defaultTime: number) =>
   parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? defaultTime
 
-/** Records without a valid date count as the oldest. */
+/** Compares two dates for sorting, newest first. Missing and invalid dates count as the oldest. */
 export function compareNewestFirst(one: unknown, other: unknown): number {
   const [first, second] = [getTime(one, 0), getTime(other, 0)]
   return second - first

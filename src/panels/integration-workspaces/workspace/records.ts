@@ -67,7 +67,10 @@ const record = {
 /** Reads a saved record of an external service, such as a contact, a card, a file or a message. */
 export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
 
-/** Details are merged into the record from the list. Missing fields don't overwrite anything. */
+/**
+ * Reads the details of a record, which are merged into the record from the list. Fields that the
+ * response doesn't contain aren't overwritten.
+ */
 const readDetails = partialRecord(record)
 
 /** A record of an external service. Each service has additional fields. */
@@ -86,7 +89,10 @@ export type UpdateSettings = Read<typeof readSettings>
 
 const readNamedEntry = recordOf({ id: textId, name: text })
 
-/** A saved view, which opens without a request to the external service. */
+/**
+ * Reads a saved view: a copy of external data that our service stores, so that it opens without a
+ * request to the external service.
+ */
 export const readSnapshot = recordOf({
   scope: text,
   synced_at: text,
@@ -120,7 +126,10 @@ export const readSnapshot = recordOf({
 
 export type Snapshot = Read<typeof readSnapshot> & Fields
 
-/** An action that the service has prepared. It runs after it's approved. */
+/**
+ * A change at an external service that our service has prepared. It runs after the user has
+ * approved it.
+ */
 const readAction = recordOf({
   id: textId,
   status: text,
@@ -149,8 +158,8 @@ const readEntry = recordOf({
 export type ActivityEntry = Read<typeof readEntry>
 
 /**
- * If an action has failed, `success` is false, but the response still contains the action. Don't
- * treat it as a failed request.
+ * Returns whether the request succeeded. If the response contains an action, it did, even with
+ * `success: false`, which then only means that the action has failed.
  */
 const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
 

@@ -14,11 +14,11 @@ import { useRememberedView } from './useRememberedView.ts'
 const MAX_READS = 75
 
 interface WorkspaceOptions {
-  /** False until the account is known. Nothing loads before that. */
+  /** Whether the selected account is known. Nothing loads before that. */
   isReady: boolean
   /** Id of the selected account, if there are several. */
   connection?: string
-  /** Shows sample records, which can't be changed. */
+  /** Whether to show sample records, which can't be changed. */
   isSample?: boolean
   /**
    * Whether another account is loading. Actions are disabled, because their results would be lost.
@@ -45,8 +45,8 @@ export function useWorkspace(
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
   const [previousPlaces, setPreviousPlaces] = useState<KnownPlace[]>([])
   /**
-   * What is known about the next view while it loads, so that the tabs and the name don't change
-   * twice.
+   * Location and name of the view that is being opened. They are displayed while its records load,
+   * so that the tabs and the name don't change twice.
    */
   const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
   const ownAction = useAction()
@@ -206,7 +206,7 @@ export function useWorkspace(
   }
 }
 
-/** What is known about a view before it has loaded. */
+/** Location and name of a view, as far as they are known before its records have loaded. */
 interface KnownPlace {
   scope: string
   descriptor?: Descriptor | null | undefined

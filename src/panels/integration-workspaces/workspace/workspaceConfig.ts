@@ -67,7 +67,10 @@ export interface WorkspaceConfig {
    */
   getSelection?: (place: Place, record?: WorkspaceRecord) => object
 
-  /** Returns the label and value that the review displays for an argument, or null to hide it. */
+  /**
+   * Returns the label and value to display for an argument of an action while the user reviews it,
+   * or null to hide the argument.
+   */
   describeArgument: (
     name: string,
     value: unknown,
@@ -158,7 +161,10 @@ export type RecordAction =
   /** Asks the assistant. Without a text, it asks for general help. */
   | { label: string; ask: string | undefined }
 
-/** Some services don't accept texts that are longer than this. */
+/**
+ * Maximum number of characters in a short and in a long text. Some external services reject longer
+ * ones.
+ */
 export const MAX_LINE_LENGTH = 250
 export const MAX_TEXT_LENGTH = 12_000
 
@@ -173,7 +179,7 @@ export interface ActionForm {
   values: Record<string, string>
   /** Arguments that identify the record or place for the service. They are sent unchanged. */
   fixedArguments?: Record<string, unknown>
-  /** Name of the field that starts with today's date. */
+  /** Name of the date field that is initially set to today. */
   today?: string
   /** Converts the values of the form to arguments. By default, they are sent unchanged. */
   toArguments?: (values: Record<string, string>) => Record<string, unknown>

@@ -82,7 +82,7 @@ export function ExpenseImportSettings({ integration, onChange }: FinanceControls
       </div>
       <div className="qv-finance-fields">
         {TEXTS.map(([name, label]) => (
-          <SettingField
+          <AutosavedTextField
             key={name}
             label={label}
             field={name}
@@ -130,8 +130,8 @@ interface SettingFieldProps {
   onSave: (text: string) => Promise<boolean>
 }
 
-/** Saves when the field loses focus. If saving fails, the input is kept. */
-function SettingField({ savedText, onSave, ...rest }: SettingFieldProps) {
+/** Text field that saves its value when it loses focus. If saving fails, the input is kept. */
+function AutosavedTextField({ savedText, onSave, ...rest }: SettingFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   useUnsavedWork(input?.trim() !== savedText && input)
   const handleBlur = async () => {

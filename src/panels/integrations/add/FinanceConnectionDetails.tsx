@@ -2,7 +2,7 @@ import { ChoiceMenu, Hint, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
 import { getSquareLocationChange } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { getEnvironmentText, getModeText, getWarnings } from './financeTexts.ts'
+import { getEnvironmentText, getModeText, getFinanceWarnings } from './financeTexts.ts'
 import { useAutosave } from './useAutosave.ts'
 
 interface FinanceConnectionDetailsProps {
@@ -29,7 +29,7 @@ export function FinanceConnectionDetails({
         />
       )}
       {mode && <Hint>{mode}</Hint>}
-      {getWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
+      {getFinanceWarnings(integration, isConnected(integration)).map(({ tone, text }) => (
         <Notice key={text} tone={tone}>
           {text}
         </Notice>

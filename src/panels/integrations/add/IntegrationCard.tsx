@@ -3,8 +3,8 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { getAssistantBoundaries, getAssistantCapabilities } from '../capabilities.ts'
 import { isConnected, isFinanceService, canManage, type Integration } from '../catalogue.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
-import type { AddViewProps } from './AddView.tsx'
-import { CardActions } from './CardActions.tsx'
+import type { AddViewProps } from './AddIntegrationsView.tsx'
+import { IntegrationCardActions } from './IntegrationCardActions.tsx'
 import { ExpenseImportSettings } from './ExpenseImportSettings.tsx'
 import { FinanceConnectionDetails } from './FinanceConnectionDetails.tsx'
 import { ACCESS_MODES, isComingSoon, mustRequestAccess, getStatusBadge } from './state.ts'
@@ -39,7 +39,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
       }
       note={description}
       actions={
-        <CardActions
+        <IntegrationCardActions
           {...props}
           canConnectDirectly={!isComingSoon(integration) && !mustRequestAccess(integration)}
           canManage={canManage(integration, integrations.rights)}
@@ -53,7 +53,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
           <p>{accessNote}</p>
         </Notice>
       )}
-      <Capabilities integration={integration} />
+      <AssistantCapabilities integration={integration} />
       {hasConnection && integration.connected_account && (
         <p className="qv-integration-account">{integration.connected_account}</p>
       )}
@@ -114,7 +114,7 @@ function AccessMode({ integration }: { integration: Integration }) {
   )
 }
 
-function Capabilities({ integration }: { integration: Integration }) {
+function AssistantCapabilities({ integration }: { integration: Integration }) {
   const boundaries = getAssistantBoundaries(integration).slice(0, 3)
   const { write_safety: safety } = integration
   return (

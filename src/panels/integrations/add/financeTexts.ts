@@ -35,7 +35,7 @@ interface Warning {
 }
 
 /** Returns warnings about the connection, for example if the provider requires a new sign-in. */
-export function getWarnings(integration: Integration, isConnected: boolean): Warning[] {
+export function getFinanceWarnings(integration: Integration, isConnected: boolean): Warning[] {
   const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [
     key === 'quickbooks' &&

@@ -45,7 +45,7 @@ export function ConnectWithKeyDialog(props: ManualDialogProps) {
       closesBy="buttons"
       onClose={onClose}
     >
-      <TrelloLink integration={integration} />
+      <TrelloAuthorizationLink integration={integration} />
       {fields
         .filter(({ name }) => name !== 'trello_api_key' || !integration.oauth_configured)
         .map((field) => (
@@ -111,7 +111,7 @@ function ConnectionFormField({ definition, value = '', error, onChange }: Manual
 }
 
 /** Links to the page on which Trello displays a token after the user has granted access. */
-function TrelloLink({ integration }: { integration: Integration }) {
+function TrelloAuthorizationLink({ integration }: { integration: Integration }) {
   const address = integration.key === 'trello' ? integration.token_help_url : null
   if (!address?.startsWith('https://trello.com/1/authorize?')) return null
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { isConnected, type Environment } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import { PayPalConnect } from './PayPalConnect.tsx'
-import { PayPalWebhook } from './PayPalWebhook.tsx'
+import { PayPalWebhookDialog } from './PayPalWebhookDialog.tsx'
 
 export interface PayPalKeys {
   environment: Environment
@@ -23,7 +23,9 @@ export function PayPalDialog(props: ConnectDialogProps) {
     client_secret: '',
   })
   if (phase === 'webhook')
-    return <PayPalWebhook {...props} keys={keys} path={path || integration.webhook_url_path} />
+    return (
+      <PayPalWebhookDialog {...props} keys={keys} path={path || integration.webhook_url_path} />
+    )
   return (
     <PayPalConnect
       {...props}

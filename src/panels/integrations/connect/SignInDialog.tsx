@@ -34,8 +34,8 @@ export function SignInDialog(props: SignInDialogProps) {
   return (
     <ModalDialog title={texts.title} closesBy="buttons" onClose={onClose}>
       <div className="qv-connect-words">
-        {/* Without this, the focus would start on the support phone number, and Enter would
-            call it. */}
+        {/* Focus this text first. Otherwise, the focus would start on the support phone number, and
+            Enter would call it. */}
         <p tabIndex={-1} data-qv-focus-first="">
           {texts.introduction}
         </p>
@@ -102,7 +102,8 @@ interface RedirectAddressProps {
 }
 
 /**
- * Shows the address that has to be registered with Intuit, which only redirects to exact matches.
+ * Shows the redirect address that has to be registered with Intuit. Intuit only redirects to
+ * addresses that match exactly.
  */
 function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   const { redirect_uri: address, redirect_uri_problem: problem } =

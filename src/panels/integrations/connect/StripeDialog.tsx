@@ -11,7 +11,10 @@ import {
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
 
-/** Stripe is connected with a key that the user creates, with the permissions of their choice. */
+/**
+ * Dialog for connecting Stripe with a key that the user creates. They decide which permissions the
+ * key has.
+ */
 export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProps) {
   const form = useForm(
     { key: '' },

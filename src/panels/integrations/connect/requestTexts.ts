@@ -14,7 +14,7 @@ const DEFAULT_TEXTS: RequestTexts = {
   need: 'Example: summarize project status, create tasks, send updates, or sync files.',
 }
 
-/** Texts for services of a specific industry. */
+/** Texts of the request form for services of a specific industry, by the key of the service. */
 export const INDUSTRY_TEXTS: Record<string, RequestTexts> = {
   nexhealth: {
     name: 'Dental practice name',

@@ -46,8 +46,8 @@ const requestChange = createClient({
 })
 
 /**
- * The service checks the connection with the provider before it saves anything, which takes a
- * while.
+ * Timeout for connecting a service. It's long, because our service checks the connection with the
+ * provider before it saves anything.
  */
 const CONNECT_TIMEOUT_MS = 90_000
 
@@ -72,7 +72,8 @@ export async function connectByForm(
   try {
     return await requestChange(path, { method: 'POST', ...callOptions })
   } catch (failure) {
-    // The advice says that nothing was saved, which is only certain after a response.
+    // Only show the advice if there was a response. It says that nothing was saved, which is
+    // uncertain otherwise.
     const hasResponse = failure instanceof RequestError && failure.body !== null
     if (!isFinanceService(integration) || !hasResponse) throw failure
     throw new Error(explainProviderKeyError(key, getErrorMessage(failure)), { cause: failure })
@@ -119,7 +120,7 @@ export const confirmDisconnect = (integration: Integration): boolean =>
   asksBeforeDisconnect(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 
-export async function disconnect(
+export async function disconnectIntegration(
   integration: Integration,
   accountId: string | undefined,
 ): Promise<string> {
@@ -139,8 +140,8 @@ const readStaged = record({
 })
 
 /**
- * Our service first prepares the disconnection without running it. This function then asks the user
- * to confirm it, and sends the answer.
+ * Disconnects JobNimbus in two steps: our service first prepares the disconnection, then this
+ * function asks the user to confirm it and sends the answer.
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = getDisconnectRequest('jobnimbus')

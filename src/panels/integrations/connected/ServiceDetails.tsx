@@ -110,14 +110,14 @@ export function ServiceDetails(props: ServiceDetailsProps) {
           )}
         </Section>
       </div>
-      <Examples {...props} />
+      <ExampleQuestions {...props} />
       <TechnicalDetails integration={integration} />
     </div>
   )
 }
 
 /** Example requests for the service, which the user can put into the chat input. */
-function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
+function ExampleQuestions({ integration, role, details, onTry }: ServiceDetailsProps) {
   const { key } = integration
   const intents = details.data?.available_intents ?? undefined
   const catalogue = useLoad(['integration prompts'], loadIntegrationPrompts)

@@ -8,7 +8,7 @@ import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedView.tsx'
 import {
   getDefaultDestination,
-  isHealthy,
+  isIntegrationHealthy,
   getLastVerifiedTime,
   loadIntegrationDetails,
 } from './details.ts'
@@ -25,7 +25,7 @@ export function ServiceRow(props: ServiceRowProps) {
   const { key, name, scope, connected_account: account } = integration
   const isExpanded = expandedKey === key
   const testResult = integrations.getTestResult(integration)
-  const isConnectionHealthy = isHealthy(integration, testResult)
+  const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
   const canManageConnection = canManage(integration, integrations.rights)
   const destination = getDefaultDestination(integration)
   const lastVerifiedText = testResult?.isOk ? 'Just now' : getLastVerifiedTime(integration)

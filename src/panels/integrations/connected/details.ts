@@ -1,11 +1,11 @@
 import { createClient } from '../../../lib/http.ts'
 import { list, maybe, record, text, type Read } from '../../../lib/read.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { isConnected, type IntegrationRecord } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 
-/** What the assistant can do with a service for this account. */
+/** Reads what the assistant can do with a connected service. This can differ between accounts. */
 const readDetails = record({
   capabilities: list(record({ description: text })),
   /** Types of requests that the assistant supports. Null if the service doesn't list them. */
@@ -26,8 +26,10 @@ export const loadIntegrationDetails = (key: string, signal: AbortSignal) =>
  * Returns whether the connection works. The result of a test takes precedence, because it's more
  * recent than the status from the catalog.
  */
-export const isHealthy = (record: IntegrationRecord, testResult: TestResult | undefined) =>
-  testResult?.isOk ?? isConnected(record)
+export const isIntegrationHealthy = (
+  record: IntegrationRecord,
+  testResult: TestResult | undefined,
+) => testResult?.isOk ?? isConnected(record)
 
 /** Returns the workspace or location that is used if a request doesn't name one. */
 export function getDefaultDestination(integration: IntegrationRecord): string {
@@ -45,4 +47,4 @@ export const getDestinationNames = ({ workspaces, locations }: IntegrationRecord
 /** Returns the time of the last successful check, or an empty string if there was none. */
 export const getLastVerifiedTime = ({
   last_successful_check_at: time,
-}: IntegrationRecord): string => formatMoment(time) || time
+}: IntegrationRecord): string => formatDateTime(time) || time

@@ -70,7 +70,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const connecting = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
   const { data, error } = people.status
-  // Errors and the form are always visible, even if the row is collapsed.
+  // Whether there is an error or an open form. Both stay visible even if the row is collapsed.
   const needsAttention = connecting.isOpen || Boolean(people.action.error || error)
   return (
     <Row
@@ -198,7 +198,7 @@ function ConnectionDetails({ people, connecting }: ActionsProps) {
       )}
       {status.data && !status.data.connected && connecting.isOpen && (
         <UnsavedInputContext value={connecting.unsavedInput}>
-          <ConnectForm status={status.data} people={people} onClose={connecting.close} />
+          <ZohoPeopleConnectForm status={status.data} people={people} onClose={connecting.close} />
         </UnsavedInputContext>
       )}
     </>
@@ -211,7 +211,7 @@ interface ConnectFormProps {
   onClose: () => void
 }
 
-function ConnectForm({ status, people, onClose }: ConnectFormProps) {
+function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
   const signInUrl = useRef('')
   const form = useForm(
     {

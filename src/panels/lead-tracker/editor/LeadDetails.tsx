@@ -13,7 +13,7 @@ import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
 import { text } from '../../../lib/read.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import {
   runLeadAction,
   saveLeadAsContact,
@@ -207,7 +207,7 @@ function LeadSourceDetails({ source }: { source: LeadSourceLink }) {
     >
       <p>
         Record {remote_id} ·{' '}
-        {verified_at ? `Last verified ${formatMoment(verified_at)}` : 'Local source'}
+        {verified_at ? `Last verified ${formatDateTime(verified_at)}` : 'Local source'}
       </p>
       {fields.map(([name, value]) => (
         <p key={name}>
@@ -219,4 +219,4 @@ function LeadSourceDetails({ source }: { source: LeadSourceLink }) {
 }
 
 const formatActivity = ({ created_at, action, details }: LeadActivity) =>
-  [formatMoment(created_at), action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')
+  [formatDateTime(created_at), action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')

@@ -26,7 +26,7 @@ import {
   leadDisplayTitle,
   leadToDraft,
   canEditLead,
-  withDraft,
+  applyDraftToLead,
   type TrackedLead,
 } from '../tracked.ts'
 import { LeadDetails } from './LeadDetails.tsx'
@@ -83,18 +83,21 @@ interface LeadFormProps extends Omit<LeadEditorProps, 'leadId' | 'listed'> {
 function LeadForm(props: LeadFormProps) {
   const { people, list, onAsk, onContact, onRunningChange, onClose, onSaved, onChanged, onDone } =
     props
-  /** A ref, so that a save can detect what the user has typed in the meantime. */
+  /**
+   * The latest input of the form. It's a ref, so that a running save can detect what the user has
+   * typed since it started.
+   */
   const currentInput = useRef(EMPTY_DRAFT)
   const { form, base: lead } = useVersionedForm(
     props.lead,
     (known) => (known ? leadToDraft(known) : EMPTY_DRAFT),
     async (draft, savedLead, changed) => {
       await saveLead(savedLead, toRequestFields(savedLead ? changed : draft))
-      if (savedLead) onSaved(withDraft(savedLead, draft))
+      if (savedLead) onSaved(applyDraftToLead(savedLead, draft))
       onChanged('Lead saved.')
       if (!savedLead || sameJsonContent(currentInput.current, draft)) return
-      // If the user has kept typing during the save, the next save needs the latest revision, which
-      // the response may not contain.
+      // Load the latest revision, which the response may not contain. If the user has kept typing
+      // during the save, the next save needs it.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )
@@ -145,8 +148,8 @@ function LeadForm(props: LeadFormProps) {
       <LeadFields
         form={form}
         isNew={lead === null}
-        // While an existing lead is being saved, the user can keep typing. Other actions disable
-        // the fields.
+        // Don't disable the fields while an existing lead is being saved, so that the user can keep
+        // typing. Other actions disable them.
         disabled={!canEdit || isInactive || action.busy}
         {...(list?.team && { salespeople: list.salespeople })}
       />
@@ -175,8 +178,8 @@ function LeadForm(props: LeadFormProps) {
           onCancel={form.dirty ? onClose : undefined}
           confirmCancel={confirmCancel}
         >
-          {/* On phones, "Cancel" replaces this button, because a second row of buttons would cover
-              the form's fields. */}
+          {/* Hide this button on phones while there are unsaved changes. "Cancel" replaces it,
+              because a second row of buttons would cover the form's fields. */}
           {!(isPhone && form.dirty) && (
             <Button
               tone="quiet"
@@ -194,5 +197,8 @@ function LeadForm(props: LeadFormProps) {
   )
 }
 
-/** If the lead doesn't load in time, the next save fails once with a conflict and then loads it. */
+/**
+ * Time limit for reloading the lead after a save. If it's exceeded, the next save fails once with a
+ * conflict and then loads the lead.
+ */
 const RELOAD_TIMEOUT_MS = 8000

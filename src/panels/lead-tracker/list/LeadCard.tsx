@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { Card, Cards, IconButton } from '../../../kit/ui/index.ts'
 import {
   formatCloseDate,
-  getContactParts,
+  getDetailsMissingInTitle,
   formatFollowUpTime,
   leadDisplayTitle,
   canEditLead,
@@ -41,7 +41,7 @@ interface LeadCardProps {
 const LeadCard = memo(function LeadCard(props: LeadCardProps) {
   const { lead, team, isSelected, canSelect, onToggle, onOpen } = props
   const title = leadDisplayTitle(lead)
-  const { who, email } = getContactParts(lead)
+  const { who, email } = getDetailsMissingInTitle(lead)
   const actionLabel = canEditLead(lead) ? 'Edit' : 'View'
   return (
     <Card

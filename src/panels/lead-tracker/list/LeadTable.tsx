@@ -3,7 +3,7 @@ import type { Selection } from '../../../kit/data/index.ts'
 import { Button, Table, type Column } from '../../../kit/ui/index.ts'
 import {
   formatCloseDate,
-  getContactParts,
+  getDetailsMissingInTitle,
   formatFollowUpTime,
   leadDisplayTitle,
   canEditLead,
@@ -57,7 +57,7 @@ const getColumns = (isTeam: boolean): Column<TrackedLead>[] => [
     name: 'Lead',
     cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
     note(lead) {
-      const { who, email } = getContactParts(lead)
+      const { who, email } = getDetailsMissingInTitle(lead)
       return (
         <div className="qv-lead-lines">
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>

@@ -19,10 +19,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatMoney, isCurrency } from '../../../lib/money.ts'
 import { plural } from '../../../lib/text.ts'
-import { request, saveTarget, type LeadScope } from '../requests.ts'
+import { request, saveSalesTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
-  isAmount,
+  isValidAmount,
   formatMonth,
   getTargetProgress,
   readSales,
@@ -119,7 +119,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                     query={query}
                     onSaved={async (amount) => {
                       sales.change((known) =>
-                        withTarget(known, selectedMonth.month, Number(amount)),
+                        applyTargetToSummary(known, selectedMonth.month, Number(amount)),
                       )
                       toast('Sales target saved.')
                       await sales.reload()
@@ -148,7 +148,11 @@ export function SalesPerformance({ team }: { team: boolean }) {
   )
 }
 
-const withTarget = (summary: SalesSummary, month: string, target: number): SalesSummary => ({
+const applyTargetToSummary = (
+  summary: SalesSummary,
+  month: string,
+  target: number,
+): SalesSummary => ({
   ...summary,
   months: summary.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
 })
@@ -171,7 +175,10 @@ interface YearFieldProps {
   onChange: (year: number) => void
 }
 
-/** Shows what the user types until the field loses the focus, but only reports valid years. */
+/**
+ * Field for the year. It shows any input while the user types, but only calls `onChange` with valid
+ * years.
+ */
 function YearField({ year, onChange }: YearFieldProps) {
   const [text, setText] = useState<string | null>(null)
   return (
@@ -265,7 +272,7 @@ function MonthTargetForm({ month, query, onSaved }: MonthTargetProps) {
   const { scope, currency } = query
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
-    await saveTarget(target, month.target_revision)
+    await saveSalesTarget(target, month.target_revision)
     await onSaved(amount)
     return { amount }
   })
@@ -284,7 +291,7 @@ function MonthTargetForm({ month, query, onSaved }: MonthTargetProps) {
         tone="primary"
         size="small"
         busy={form.saving}
-        disabled={!form.dirty || !isAmount(form.values.amount)}
+        disabled={!form.dirty || !isValidAmount(form.values.amount)}
       >
         Save target
       </Button>

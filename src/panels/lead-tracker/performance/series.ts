@@ -75,7 +75,10 @@ export function createSalesSeries(
   })
 }
 
-/** Returns the highest amount in the chart, which fills its whole height. */
+/**
+ * Returns the highest amount in the data. The chart is scaled so that this amount fills its whole
+ * height.
+ */
 export const getHighestAmount = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
@@ -88,7 +91,7 @@ export function getTargetProgress(month: SalesMonth) {
 }
 
 /** Returns whether this is a plain amount, without a sign, separators or an exponent. */
-export const isAmount = (text: string) => /^\d{1,13}(\.\d{1,2})?$/.test(text)
+export const isValidAmount = (text: string) => /^\d{1,13}(\.\d{1,2})?$/.test(text)
 
 /** Returns the year, or null if it's incomplete or out of range. */
 export function parseYear(text: string): number | null {

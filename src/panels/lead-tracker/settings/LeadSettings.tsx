@@ -10,7 +10,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import {
-  saveSettings,
+  saveLeadSettings,
   type CrmConnection,
   type LeadPage,
   type LeadPreferences,
@@ -28,7 +28,7 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
 }
 
 /** Lets the user select the CRMs whose leads are imported automatically. */
-export function ConnectionSettings({ connections, ...settings }: ConnectionSettingsProps) {
+export function CrmImportSettings({ connections, ...settings }: ConnectionSettingsProps) {
   const form = useSettingsForm(settings)
   return (
     <SettingsForm form={form} heading="Bring CRM leads into view">
@@ -111,7 +111,7 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
 
 function useSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
-    const saved = await saveSettings(settings, preferences)
+    const saved = await saveLeadSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
     toast(saved.message || 'Preferences saved.')
     return settings

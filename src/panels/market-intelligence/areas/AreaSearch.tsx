@@ -23,7 +23,7 @@ import {
   isResearchRunning,
   canStartComparison,
   loadAreaResearch,
-  getPlanPrompt,
+  getOutreachPlanPrompt,
   saveArea,
   startAreaResearch,
   type AreaResearch,
@@ -250,7 +250,7 @@ function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
                 )
               }
               onPlan={(detailedArea) => {
-                onAsk(getPlanPrompt(research, detailedArea))
+                onAsk(getOutreachPlanPrompt(research, detailedArea))
                 toast('Plan request added to chat. Review it and press Send.')
               }}
             />

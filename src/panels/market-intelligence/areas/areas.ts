@@ -233,7 +233,7 @@ export const formatDollarsOrUnavailable = (value: Figure) =>
  * Creates the message that asks the assistant for an outreach plan. It includes the census data of
  * the area.
  */
-export function getPlanPrompt({ id, input, result }: AreaResearch, area: ZipArea): string {
+export function getOutreachPlanPrompt({ id, input, result }: AreaResearch, area: ZipArea): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}
   const evidence = { area, locations, estimate_period, source_url, limitations }
   return [

@@ -4,7 +4,10 @@ import type { DeepDive } from '../records.ts'
 export const getAdText = ({ google_ads_active }: DeepDive, place: string): string =>
   `${google_ads_active ? 'Ad' : 'No ad'} observed in ${place}`
 
-/** Returns the deep dives that were created for this company. */
+/**
+ * Returns the deep dives (detailed research on single businesses) that were created for this
+ * company.
+ */
 export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
@@ -22,7 +25,7 @@ export const findDiveOfBusiness = (dives: readonly DeepDive[], id: number | unde
 const MAX_BUSINESSES = 5
 
 /** Returns why a deep dive into the selected businesses can't start, or null if it can. */
-export function getSelectionError(ids: readonly number[]): string | null {
+export function getDeepDiveSelectionError(ids: readonly number[]): string | null {
   if (ids.length === 0) return 'Select enriched businesses to deep dive'
   return ids.length > MAX_BUSINESSES ? `Maximum ${MAX_BUSINESSES} businesses per deep dive` : null
 }

@@ -4,9 +4,9 @@ import { ControlledDetails } from '../../../kit/motion/index.ts'
 import { bringIntoView, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
 import { groupContacts } from '../results/contacts.ts'
 import { keepInView } from './keepInView.ts'
-import { People } from './People.tsx'
+import { BusinessPeople } from './BusinessPeople.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
-import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
+import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ResultMessage } from './ResultMessage.tsx'
 import { isLookingUp, type BusinessState } from './useBusiness.ts'
 
@@ -16,7 +16,10 @@ interface PhoneBusinessProps {
   state: BusinessState
   isForLeads: boolean
   isOpen: boolean
-  /** Changes each time a notice opens this business. The people are then expanded. */
+  /**
+   * Number that changes each time the user opens this business from a notice. The section with its
+   * people then expands.
+   */
   openRequest: number
   overview: ReactNode
   findings: ReactNode
@@ -70,9 +73,9 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
         'people',
         `People · ${groupContacts(business, false).people.length}`,
         <>
-          {/* Hidden instead of removed, to keep the selected people. */}
+          {/* Hide the people instead of unmounting them, so that they stay selected. */}
           <div hidden={isSaving}>
-            <People
+            <BusinessPeople
               state={state}
               isForLeads={isForLeads}
               isVisible={isOpen && section === 'people'}
@@ -125,8 +128,8 @@ function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSect
   if (open && !wasOpen) setWasOpen(true)
   const heading = useRef<HTMLElement>(null)
   const isFirst = useRef(true)
-  // When this section expands, another one above it may collapse, which would move this one out of
-  // view.
+  // When this section expands, another one above it may collapse, which moves this one out of view.
+  // So scroll to it.
   useEffect(() => {
     const isUpdate = !isFirst.current
     isFirst.current = false
@@ -190,7 +193,7 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
           )}
           <PlainList>
             {contacts.map((contact) => (
-              <ContactOptions
+              <SaveContactOptions
                 key={contact.key}
                 state={state}
                 review={review}
@@ -225,5 +228,5 @@ function SaveLeadSection({ state }: { state: BusinessState }) {
       </p>
     )
   if (!review.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
-  return <LeadOptions state={state} review={review} />
+  return <SaveLeadOptions state={state} review={review} />
 }

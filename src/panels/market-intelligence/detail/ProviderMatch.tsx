@@ -1,7 +1,7 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, DetailList, Toolbar } from '../../../kit/ui/index.ts'
 import { list, record, textId } from '../../../lib/read.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { parseList, type ProviderReview } from '../records.ts'
 import { WebLink } from '../results/WebLink.tsx'
@@ -25,7 +25,7 @@ export function ProviderMatch(props: ProviderMatchProps) {
   const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
   const { status, candidate, phone_pending, error, checked_at } = review
   const isAccepted = status === 'accepted'
-  const checked = formatMoment(checked_at)
+  const checked = formatDateTime(checked_at)
   const name =
     status === 'no_match'
       ? 'Provider lookup result'

@@ -16,7 +16,7 @@ interface ReviewProps {
 }
 
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
-export function LeadOptions({ state, review }: ReviewProps) {
+export function SaveLeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
   const choices = lead ? getFieldChoices(review.lead_fields, lead) : []
   return (
@@ -53,7 +53,7 @@ interface ContactOptionsProps extends ReviewProps {
 }
 
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
-export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
+export function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
   const messageKey = `contact:${key}`
   const isSaving = state.doing === messageKey

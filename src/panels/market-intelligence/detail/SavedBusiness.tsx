@@ -2,16 +2,16 @@ import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, bringIntoView, Button, IconButton, PlainList, Row } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
+import { DeepDiveSummary } from '../deep-dives/DeepDiveSummary.tsx'
 import type { DeepDive, Entry } from '../records.ts'
 import { BusinessOverview } from '../results/BusinessOverview.tsx'
-import { BusinessIcons, BusinessCheckbox, getRowTexts } from '../results/ResultRow.tsx'
+import { BusinessIcons, BusinessCheckbox, getBusinessRowTexts } from '../results/ResultRow.tsx'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { keepInView } from './keepInView.ts'
-import { People } from './People.tsx'
+import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessPhoneLayout } from './BusinessPhoneLayout.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
-import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
+import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ResultMessage } from './ResultMessage.tsx'
 import { isLookingUp, useBusiness, type BusinessState } from './useBusiness.ts'
 
@@ -34,7 +34,10 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSearchTabState(({ openKey }) => openKey === key)
-  /** Changes each time a notice opens this business. 0 if none has. */
+  /**
+   * Number that changes each time the user opens this business from a notice. 0 if that hasn't
+   * happened yet.
+   */
   const openRequest = useSearchTabState(({ openTarget }) =>
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
@@ -48,7 +51,10 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   if (isShown && !wasShown) setWasShown(true)
   const overview = <BusinessOverview business={business} isPhone={isPhone} />
   const findings = dive && (
-    <DiveSummary dive={dive} onOpen={() => market.changeCurrentSearchTab({ showsDives: true })} />
+    <DeepDiveSummary
+      dive={dive}
+      onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
+    />
   )
   const startDeepDive = () => business.id && onDive(business.id, key)
   return (
@@ -56,7 +62,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       data-mi-result-id={business.id}
       tabIndex={-1}
       {...(isSelectable && { startContent: <BusinessCheckbox entry={entry} /> })}
-      {...getRowTexts(business)}
+      {...getBusinessRowTexts(business)}
       endContent={
         <BusinessIcons business={business} hasDive={dive !== undefined}>
           <SavedBadges business={business} />
@@ -91,7 +97,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
               <ResearchOptions state={state} onDive={startDeepDive} onPeople={parts.togglePeople} />
             </CollapsiblePart>
             <CollapsiblePart open={parts.people}>
-              <People
+              <BusinessPeople
                 state={state}
                 isForLeads={isForLeads}
                 isVisible={parts.people}
@@ -223,8 +229,8 @@ function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
-      {/* The button may be far below. A new key remounts the header with each click, which scrolls
-          it into view again. */}
+      {/* The button that opens this section may be far below it. Each click changes the key, which
+          remounts the header and scrolls it into view again. */}
       <header key={reviewRequestCount} ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton
@@ -237,7 +243,7 @@ function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
         />
       </header>
       <p>Choose what to save. Existing fields change only when you select them here.</p>
-      {isForLeads && review.lead_allowed && <LeadOptions state={state} review={review} />}
+      {isForLeads && review.lead_allowed && <SaveLeadOptions state={state} review={review} />}
       {review.lead_unavailable && (
         <p>
           This linked lead is unavailable. Review it in Lead Tracker; Contacts remain available
@@ -248,7 +254,7 @@ function SaveAndReviewSection({ state, isForLeads }: SaveReviewPartProps) {
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
       <PlainList>
         {contacts.map((contact) => (
-          <ContactOptions
+          <SaveContactOptions
             key={contact.key}
             state={state}
             review={review}

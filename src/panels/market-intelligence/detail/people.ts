@@ -14,9 +14,9 @@ export const MAX_CHECKED = 10
 export interface Check {
   label: string
   phones?: boolean
-  /** Also asks other data providers, which charge separately. */
+  /** Whether to also ask other data providers, which charge separately. */
   broader?: boolean
-  /** Sends a new request even if there is already a result. */
+  /** Whether to send a new request even if there is already a result. */
   recheck?: boolean
 }
 
@@ -137,12 +137,15 @@ export function summarizePeopleSearch({ people, added_count, message }: FoundPeo
  * Returns whether a data provider's match for a person has anything to display. Reviews with any
  * other status are empty.
  */
-export const shouldShowReview = (
+export const shouldShowMatchReview = (
   review: ProviderReview | null | undefined,
 ): review is ProviderReview =>
   ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
 
-/** Describes whether an email address was looked up. Only displayed for people who have none. */
+/**
+ * Returns the status of the email lookup for a person without an email address, such as "Contact
+ * lookup pending".
+ */
 export function getEmailStatus(person: Person): string {
   const { apollo_review: review } = person
   if (review?.status === 'no_match') return 'No additional match from the provider'

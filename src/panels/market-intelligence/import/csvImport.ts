@@ -17,7 +17,10 @@ export const IMPORT_FIELDS = [
 
 export type ImportField = (typeof IMPORT_FIELDS)[number]
 
-/** Name of the column for each field. Empty if the field is skipped. */
+/**
+ * For each field of a business, the name of the CSV column that contains it. Empty if the field
+ * isn't imported.
+ */
 export type ColumnMap = Partial<Record<ImportField, string>>
 
 const readPreview = record({

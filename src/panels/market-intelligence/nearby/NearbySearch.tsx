@@ -26,7 +26,10 @@ import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
 
 const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 
-/** Finds businesses near an address, which the user can save to visit or research them. */
+/**
+ * Search for businesses near an address. The user can save the results, to visit the businesses or
+ * to research them further.
+ */
 export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
   const toast = useToast(5000)
@@ -40,7 +43,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
     <>
       <div className="qv-market-search">
         <SearchTypeChooser />
-        <SearchForm state={state} onSearch={() => visits.closeList(state.search)} />
+        <NearbySearchForm state={state} onSearch={() => visits.closeList(state.search)} />
       </div>
       <ErrorNotices load={config} action={action} />
       <ErrorNotices load={state.lists} />
@@ -66,7 +69,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
   )
 }
 
-function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => void }) {
+function NearbySearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => void }) {
   const { form, address, hasAddress, config, action, searchResponse } = state
   const { start, choices, miles, isCustom } = form
   const companyAddress = config.data?.company_address
@@ -148,7 +151,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
             </div>
           </FieldGroup>
         )}
-        <BusinessTypes state={state} />
+        <BusinessTypeFilter state={state} />
         {config.data?.maps_key && (
           <Section
             title="Map"
@@ -194,7 +197,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
  * Lets the user choose which types of businesses to search for. If none is selected, all types are
  * included.
  */
-function BusinessTypes({ state }: { state: NearbyState }) {
+function BusinessTypeFilter({ state }: { state: NearbyState }) {
   const { form, config, change, changeCriteria } = state
   const { types, goal, suggested } = form
   const categories = config.data?.categories ?? {}

@@ -170,7 +170,7 @@ export const NEW_NEARBY: NearbyForm = {
  * Resets the starting point and the results, but keeps the search criteria. Used when the company
  * changes.
  */
-export const withoutResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
+export const clearNearbyResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
   isCustom,
@@ -218,7 +218,7 @@ export const deleteVisitList = (list_id: VisitList['id']) =>
     { ...REQUEST_OPTIONS, subject: list_id },
   )
 
-export const saveToResearch = ({
+export const saveNearbyResults = ({
   results,
   ...others
 }: {

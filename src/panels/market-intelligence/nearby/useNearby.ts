@@ -9,7 +9,7 @@ import {
   loadNearbyConfig,
   loadVisitLists,
   findLocations,
-  saveToResearch,
+  saveNearbyResults,
   searchNearby,
   loadSuggestedTypes,
   type NearbyForm,
@@ -79,7 +79,10 @@ export function useNearby(mode: Mode) {
       }
     })
 
-  /** Returns the starting point, or null if the user has to choose one. */
+  /**
+   * Looks up the entered address. Returns null if several locations match, so that the user has to
+   * choose one, or if the search criteria have changed since.
+   */
   async function findStartingPoint(): Promise<StartingPoint | null> {
     const isCurrent = latestRequest.start()
     const choices = await findLocations(address.trim())
@@ -159,7 +162,7 @@ export function useNearby(mode: Mode) {
     saveAsResearch: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
         const from = market.store.getState()
-        const { job_id } = await saveToResearch({
+        const { job_id } = await saveNearbyResults({
           results: places,
           query: searchResponse?.query ?? '',
           title,

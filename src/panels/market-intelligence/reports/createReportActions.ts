@@ -18,7 +18,10 @@ export interface ReportRequests {
 }
 
 interface Dependencies {
-  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
+  /**
+   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
+   * the input.
+   */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
   waitForCompanyId: () => Promise<number | null>
@@ -28,10 +31,10 @@ interface Dependencies {
  * Storage key for the input of the report form, which is kept when the panel closes. It contains
  * the user's id, so that the next user of the tab doesn't see the input.
  */
-const getDraftKey = () => `qv:mi:report:${session().user?.id}`
+const getReportDraftKey = () => `qv:mi:report:${session().user?.id}`
 
 export const readReportDraft = (): ReportForm =>
-  sessionStore.readJson(getDraftKey(), isReportForm) ?? NEW_REPORT
+  sessionStore.readJson(getReportDraftKey(), isReportForm) ?? NEW_REPORT
 
 /**
  * Creates the actions for market reports: the form that requests a report, and the report that is
@@ -48,7 +51,7 @@ export function createReportActions(
 
   function changeReportForm(changes: Partial<ReportForm>) {
     const form = { ...getState().reports.form, ...changes }
-    sessionStore.writeJson(getDraftKey(), form)
+    sessionStore.writeJson(getReportDraftKey(), form)
     updateReportsState({ form })
   }
 
@@ -101,7 +104,8 @@ export function createReportActions(
       })
       try {
         const companyId = await waitForCompanyId()
-        // The business type may have been filled in from the company, which has loaded only now.
+        // Read the business type again: if the company has loaded only now, it may have prefilled
+        // the type.
         const businessType = reports.form.businessType || getState().reports.form.businessType
         const requestForm = { ...reports.form, businessType }
         const { run_id, message, report } = await api.requestAnalysis(requestForm, companyId)

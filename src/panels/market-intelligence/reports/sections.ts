@@ -7,7 +7,10 @@ export interface ReportSection {
   text: string
 }
 
-/** A line in capital letters starts a new section of the written report. */
+/**
+ * Matches the line break before a heading of the written report. Headings are lines in capital
+ * letters.
+ */
 const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 
 /** Splits the written report into sections. Returns an empty list if it has no headings. */

@@ -75,7 +75,10 @@ const FACTS = [
   ['Industry', 'industry'],
 ] as const
 
-/** Returns facts about the company. Follower counts alone aren't worth displaying. */
+/**
+ * Returns facts about the company, or none if only its follower counts are known. Those alone
+ * aren't worth displaying.
+ */
 function getCompanyDetails(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
   if (!facts.some(([, value]) => value)) return []

@@ -19,7 +19,7 @@ export const ResultRow = memo(function ResultRow({ entry, isPhone }: ResultRowPr
   return (
     <Row
       startContent={<BusinessCheckbox entry={entry} />}
-      {...getRowTexts(business)}
+      {...getBusinessRowTexts(business)}
       endContent={<BusinessIcons business={business} />}
       isExpandable
       onOpen={() => market.toggleExpanded(key)}
@@ -42,7 +42,7 @@ export function BusinessCheckbox({ entry: { key, business } }: { entry: Entry })
   )
 }
 
-export const getRowTexts = (business: Business) => ({
+export const getBusinessRowTexts = (business: Business) => ({
   title: business.name || 'Unnamed business',
   note: (
     <>

@@ -14,9 +14,9 @@ import {
   useIsPhone,
   useAnnounceChange,
 } from '../../../kit/ui/index.ts'
-import { startDive } from '../deep-dives/startDive.ts'
-import { DiveCard } from '../deep-dives/DiveCard.tsx'
-import { DiveProgress } from '../deep-dives/DiveProgress.tsx'
+import { startDeepDives } from '../deep-dives/startDeepDives.ts'
+import { DeepDiveCard } from '../deep-dives/DeepDiveCard.tsx'
+import { DeepDiveProgress } from '../deep-dives/DeepDiveProgress.tsx'
 import {
   findDiveOfBusiness,
   getUniqueQuestions,
@@ -53,14 +53,14 @@ export function SavedResults({ listId }: { listId: number }) {
   const showsDives = useSearchTabState((slot) => slot.showsDives)
   const hasFailed = useSearchTabState((slot) => slot.error !== null)
   const openKey = useSearchTabState((slot) => slot.openKey)
-  const { dives, companyDives, load } = useDives(listId)
+  const { dives, companyDives, load } = useDeepDives(listId)
   const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
   const entries = useMemo(() => assignUniqueKeys(results ?? NONE), [results])
   const onDive = useCallback(
     (id: number, key: string) => {
       market.setSelectedKeys([key])
-      void startDive(market, dives, [id])
+      void startDeepDives(market, dives, [id])
     },
     [market, dives],
   )
@@ -76,7 +76,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const tools = (
     <>
       {dives.length > 0 && !showsDives && (
-        <ViewDivesButton count={dives.length} isPhone={isPhone} />
+        <ViewDeepDivesButton count={dives.length} isPhone={isPhone} />
       )}
       <ResearchQuestionChooser savedFocuses={getUniqueQuestions(companyDives)} />
     </>
@@ -95,8 +95,8 @@ export function SavedResults({ listId }: { listId: number }) {
           </ResultsHeader>
         ))}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
-      {isDone && progress && <FinishedNotice listId={listId} progress={progress} />}
-      {running && <DiveProgress run={running} onDone={load.reload} />}
+      {isDone && progress && <ResearchFinishedNotice listId={listId} progress={progress} />}
+      {running && <DeepDiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
       {!isPhone && diveBar}
@@ -114,7 +114,7 @@ export function SavedResults({ listId }: { listId: number }) {
             {plural(dives.length, 'business', 'businesses')} analyzed
           </p>
           {dives.map((dive) => (
-            <DiveCard
+            <DeepDiveCard
               key={dive.id}
               dive={dive}
               isPhone={isPhone}
@@ -152,7 +152,7 @@ export function SavedResults({ listId }: { listId: number }) {
  * Loads the deep dives of a list. Returns those for the current company (`companyDives`), and of
  * these the ones that answer the current research question (`dives`).
  */
-function useDives(listId: number) {
+function useDeepDives(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const focus = useSearchTabState((slot) => slot.focus)
   const load = useLoad(['market dives', listId, companyId], () => loadDeepDives(listId, companyId))
@@ -201,7 +201,7 @@ function PhoneResultsHeader({ entries, results, tools, bar }: PhoneHeadProps) {
   )
 }
 
-function ViewDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
+function ViewDeepDivesButton({ count, isPhone }: { count: number; isPhone: boolean }) {
   const market = useMarketPanel()
   const name = `View Deep Dives (${count})`
   return (
@@ -246,7 +246,7 @@ function DeepDiveToolbar({
           summary: 'Select 1-5 businesses for competitive deep dive',
         })}
     >
-      <Button size="small" icon="search" onClick={() => void startDive(market, dives, ids)}>
+      <Button size="small" icon="search" onClick={() => void startDeepDives(market, dives, ids)}>
         Deep Dive ({selection.ids.length}
         {!isPhone && ' selected'})
       </Button>
@@ -260,8 +260,8 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
     <div className="qv-market-progress" role="status">
       <Spinner />
       <div>
-        {/* The numbers change often. Without `aria-live`, screen readers would announce the whole
-            status each time. */}
+        {/* Don't announce each change of the numbers. Without `aria-live`, screen readers would
+            even announce the whole status each time. */}
         <b aria-live="off">
           {progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}
         </b>{' '}
@@ -273,7 +273,7 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
   )
 }
 
-function FinishedNotice({ listId, progress }: { listId: number; progress: Progress }) {
+function ResearchFinishedNotice({ listId, progress }: { listId: number; progress: Progress }) {
   const market = useMarketPanel()
   const { enriched, total } = progress
   const key = `enriched:${listId}:${enriched}:${total}`
@@ -282,8 +282,8 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   return (
     <Notice
       tone="success"
-      // Every finished list shows this notice, so screen readers shouldn't announce it.
-      // `useAnnounceChange` announces the end of the research.
+      // Don't announce this notice, because every finished list shows it. `useAnnounceChange`
+      // announces the end of the research.
       aria-live="off"
       className="qv-market-finished"
       dismissLabel="Dismiss notice"

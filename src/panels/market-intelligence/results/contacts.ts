@@ -63,12 +63,12 @@ const EMAIL_FIELDS = ['address', 'email'] as const
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. With `fallback`, the primary
+ * itself, or others. Duplicates from several sources are merged. With `usesPrimaryContact`, the primary
  * contact is listed as a person if no people are known.
  */
-export function groupContacts(business: Business, fallback = true): ContactGroups {
-  const cache = fallback ? cacheWithFallback : cacheWithoutFallback
-  const groups = cache.get(business) ?? createGroups(business, fallback)
+export function groupContacts(business: Business, usesPrimaryContact = true): ContactGroups {
+  const cache = usesPrimaryContact ? cacheWithFallback : cacheWithoutFallback
+  const groups = cache.get(business) ?? createContactGroups(business, usesPrimaryContact)
   cache.set(business, groups)
   return groups
 }
@@ -80,8 +80,12 @@ export function groupContacts(business: Business, fallback = true): ContactGroup
 const cacheWithFallback = new WeakMap<Business, ContactGroups>()
 const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
 
-function createGroups(business: Business, fallback: boolean): ContactGroups {
-  const groups: ContactGroups = { people: getPeople(business, fallback), business: [], other: [] }
+function createContactGroups(business: Business, usesPrimaryContact: boolean): ContactGroups {
+  const groups: ContactGroups = {
+    people: getPeople(business, usesPrimaryContact),
+    business: [],
+    other: [],
+  }
   assignDetails(groups, business, 'phone')
   assignDetails(groups, business, 'email')
   const businessKeys = new Set(groups.business.map(({ key }) => key))
@@ -89,11 +93,13 @@ function createGroups(business: Business, fallback: boolean): ContactGroups {
   return groups
 }
 
-function getPeople(business: Business, fallback: boolean): PersonContacts[] {
+function getPeople(business: Business, usesPrimaryContact: boolean): PersonContacts[] {
   const teamMembers = list(readPerson)(parseList(business.team_members))
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
-    teamMembers.length === 0 && fallback && name ? [{ name, ...(title && { title }) }] : teamMembers
+    teamMembers.length === 0 && usesPrimaryContact && name
+      ? [{ name, ...(title && { title }) }]
+      : teamMembers
   return people.map((person) => ({ person, details: getPersonDetails(person) }))
 }
 

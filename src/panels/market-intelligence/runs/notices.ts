@@ -38,10 +38,11 @@ export const getActiveRuns = (
     (run) => run.status in ACTIVE_LABELS && !dismissed.includes(getNoticeKey(run)),
   )
 
-const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && result_id !== null
+const isContactLookup = ({ kind, result_id }: ResearchRun) =>
+  kind === 'apollo_phone' && result_id !== null
 
 export const getContactLookups = (runs: readonly ResearchRun[], resultId: number) =>
-  runs.filter((run) => isLookup(run) && run.result_id === resultId)
+  runs.filter((run) => isContactLookup(run) && run.result_id === resultId)
 
 /**
  * Combines the contact lookups of each business in one group, with those that need attention first.
@@ -54,8 +55,8 @@ export function groupRuns(
 ): ResearchRun[][] {
   const groups = new Map<string, ResearchRun[]>()
   for (const [index, run] of runs.entries()) {
-    if (isLookup(run) && visiblePeople.has(run.result_id ?? 0)) continue
-    const key = isLookup(run) ? `business ${run.result_id}` : `run ${index}`
+    if (isContactLookup(run) && visiblePeople.has(run.result_id ?? 0)) continue
+    const key = isContactLookup(run) ? `business ${run.result_id}` : `run ${index}`
     const group = groups.get(key) ?? []
     groups.set(key, needsAttention(run) ? [run, ...group] : [...group, run])
   }
@@ -63,8 +64,8 @@ export function groupRuns(
 }
 
 /**
- * Returns a key for reloading data: it changes when research on the list finishes, or on any list
- * if `listId` is omitted.
+ * Returns a key that changes when research on a list finishes, so that its data can be reloaded.
+ * Without `listId`, research on any list counts.
  */
 export const getEndedRunsKey = (runs: readonly ResearchRun[], listId?: number): string =>
   runs

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { usePoll } from '../../../kit/data/index.ts'
 import { Notice } from '../../../kit/ui/index.ts'
-import { isFinished } from '../records.ts'
+import { isResearchFinished } from '../records.ts'
 import { loadListProgress, loadResearchRuns } from '../requests.ts'
 import { useSavedList } from '../results/useSavedList.ts'
 import type { SearchTabName } from '../search/slot.ts'
@@ -42,7 +42,7 @@ export function ListPoller({ name }: { name: SearchTabName }) {
   const listId = useMarketState(({ searchTabs }) => searchTabs[name].listId)
   const isDone = useMarketState(({ searchTabs }) => {
     const { progress } = searchTabs[name]
-    return progress !== null && isFinished(progress)
+    return progress !== null && isResearchFinished(progress)
   })
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
@@ -54,7 +54,7 @@ export function ListPoller({ name }: { name: SearchTabName }) {
       if (listId === null) return
       const progress = await loadListProgress(listId, signal)
       if (signal.aborted) return
-      if (isFinished(progress)) await list.reload()
+      if (isResearchFinished(progress)) await list.reload()
       market.updateProgress(name, listId, progress)
     },
     { everyMs: EVERY_MS, firstRun: 'now', enabled: listId !== null && !isDone },

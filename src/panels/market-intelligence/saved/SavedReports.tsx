@@ -16,13 +16,13 @@ import { path } from '../../../lib/urls.ts'
 import { SAVED_REPORTS_WELCOME } from '../intro.ts'
 import { write } from '../requests.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { loadReports } from './saved.ts'
+import { loadMarketReports } from './saved.ts'
 
 /** Lists the saved market reports. */
 export function SavedReports() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
-  const load = useLoad(['market reports', companyId], () => loadReports(companyId), {
+  const load = useLoad(['market reports', companyId], () => loadMarketReports(companyId), {
     reloadOn: [],
   })
   const action = useAction()

@@ -1,5 +1,5 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { isFinished, assignUniqueKeys, type OpenedList, type Progress } from '../records.ts'
+import { isResearchFinished, assignUniqueKeys, type OpenedList, type Progress } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
   EMPTY_SEARCH_TAB,
@@ -18,7 +18,10 @@ import {
 export type ListRequests = Pick<typeof requests, 'loadList'>
 
 interface Dependencies {
-  /** Asks whether to discard unsaved input, if there is any. Then calls `go`. */
+  /**
+   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
+   * the input.
+   */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
   /** Called before the list replaces the content of a tab. */
@@ -143,7 +146,7 @@ export function createListActions(
  */
 function getFinishedProgress({ job }: OpenedList): Progress | null {
   const status = job.enrichment_status || 'complete'
-  if (!isFinished({ status })) return null
+  if (!isResearchFinished({ status })) return null
   const { rows_found, results_enriched } = job
   return {
     status,

@@ -6,7 +6,7 @@ import {
   TextField,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { Results } from '../results/Results.tsx'
+import { BusinessResults } from '../results/BusinessResults.tsx'
 import { SearchTabError } from '../results/Rows.tsx'
 import { getSelectedTab } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
@@ -32,7 +32,7 @@ export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
         </div>
       )}
       <SearchTabError />
-      <Results />
+      <BusinessResults />
     </>
   )
 }
@@ -75,8 +75,8 @@ function LocalSearch() {
         }
         value={query}
         onChange={({ target }) => market.changeCurrentSearchTab({ query: target.value })}
-        // Lets the user search for another text with Enter while a search is running. The button is
-        // disabled then.
+        // While a search is running, the button is disabled, so Enter wouldn't submit the form.
+        // Handle Enter here, so that the user can already search for another text.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()

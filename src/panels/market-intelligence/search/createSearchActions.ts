@@ -1,6 +1,6 @@
 import { createRequestSequence } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { mergePages, assignUniqueKeys } from '../records.ts'
+import { mergeBusinessPages, assignUniqueKeys } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
   changeSearchTab,
@@ -10,7 +10,7 @@ import {
   showNotice,
   type MarketStore,
 } from '../state.ts'
-import { getSearchFilters, getSearchText } from './directory.ts'
+import { getDirectoryQuery, getDirectorySearchText } from './directory.ts'
 import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
 
 export type SearchRequests = Pick<
@@ -53,7 +53,7 @@ export function createSearchActions(
       const name = getSearchTabName(state)
       const { companyId, isCompanyChosen, directory, searchType } = state
       const isDirectory = searchType === 'b2b'
-      const filters = getSearchFilters(directory)
+      const filters = getDirectoryQuery(directory)
       const text = (searchText ?? state.searchTabs[name].query).trim()
       if (isDirectory && Object.keys(filters).length === 0)
         return updateSearchTab(name, {
@@ -84,7 +84,7 @@ export function createSearchActions(
           searchResults: {
             token: Date.now(),
             mode: isDirectory ? 'b2b' : 'local',
-            label: isDirectory ? getSearchText(directory) : text,
+            label: isDirectory ? getDirectorySearchText(directory) : text,
             results,
             page: 1,
             hasMore: isDirectory && page.has_more,
@@ -108,7 +108,7 @@ export function createSearchActions(
         const page = searchResults.page + 1
         const nextPage = await api.searchDirectory(searchResults.filters, getSearchMode(name), page)
         if (!isCurrent()) return
-        const results = mergePages(searchResults.results, nextPage.results)
+        const results = mergeBusinessPages(searchResults.results, nextPage.results)
         const hasMore = nextPage.has_more
         updateSearchTab(name, {
           searching: false,
@@ -129,8 +129,8 @@ export function createSearchActions(
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return
       const isCurrent = latestRequests[name].start()
-      // If the user has started another search that failed, the same results are still displayed.
-      // Enable them again.
+      // Enables the results again if they are still displayed. They are if the user has started
+      // another search in the meantime, and it has failed.
       const finishSaving = () => {
         if (getState().searchTabs[name].searchResults === searchResults)
           updateSearchTab(name, { saving: false })

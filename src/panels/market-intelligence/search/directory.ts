@@ -13,7 +13,7 @@ export const NO_FILTERS = {
 export type DirectoryFilters = typeof NO_FILTERS
 
 /** Returns the search parameters under the names that the service expects, without empty ones. */
-export function getSearchFilters(input: DirectoryFilters): Query {
+export function getDirectoryQuery(input: DirectoryFilters): Query {
   const filters = {
     name: input.name,
     keywords: input.keywords,
@@ -30,7 +30,7 @@ export function getSearchFilters(input: DirectoryFilters): Query {
 }
 
 /** Describes the search in one line, which is saved with the list. */
-export const getSearchText = (input: DirectoryFilters) =>
+export const getDirectorySearchText = (input: DirectoryFilters) =>
   `Company: ${Object.values(input)
     .map((text) => text.trim())
     .filter(Boolean)

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
-import { ListField, TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import { CommaSeparatedField, TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import type { MeetingInput } from '../meetings.ts'
 
 interface MeetingFieldsProps {
@@ -11,7 +11,7 @@ interface MeetingFieldsProps {
   wrapOptionalFields?: (fields: ReactNode) => ReactNode
 }
 
-/** The labels for a new meeting mention which fields are optional. */
+/** Labels of the fields. For a new meeting, they mention which fields are optional. */
 const LABELS = {
   new: {
     title: 'Meeting Title',
@@ -54,7 +54,7 @@ export function MeetingFields({
             {...form.field('client')}
             field={`${prefix}Client`}
           />
-          <ListField
+          <CommaSeparatedField
             label={labels.attendees}
             placeholder="e.g., Joan, Tom, Priya"
             {...form.field('attendees')}

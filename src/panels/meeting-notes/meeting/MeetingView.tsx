@@ -3,9 +3,9 @@ import { ErrorNotices, Spinner } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isProcessing, type MeetingDetails } from '../meetings.ts'
 import { AddAudioSection } from '../recorder/AddAudioSection.tsx'
-import { Details } from './Details.tsx'
+import { MeetingDetailsCard } from './MeetingDetailsCard.tsx'
 import { RecordingCard } from './RecordingCard.tsx'
-import { Notes, Results } from './Results.tsx'
+import { Notes, MeetingResults } from './MeetingResults.tsx'
 import { Transcript } from './Transcript.tsx'
 
 export interface MeetingViewProps {
@@ -20,7 +20,10 @@ export interface MeetingViewProps {
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
   retentionDays: number
-  /** Returns false during a recording, and shows a message. */
+  /**
+   * Returns whether the user can leave the meeting. During a recording, returns false and shows a
+   * message.
+   */
   confirmLeave: () => boolean
   onDeleted: () => void
 }
@@ -51,7 +54,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
   usePoll(() => record.refresh(() => true), { everyMs: 3000, enabled: isBeingProcessed })
   return (
     <>
-      <Details {...props} />
+      <MeetingDetailsCard {...props} />
       <AddAudioSection
         meetingId={meeting.id}
         isRecordingMissing={!meeting.audio_path && meeting.status === 'draft'}
@@ -65,7 +68,7 @@ export function MeetingView(viewProps: MeetingViewProps) {
           <Spinner /> Processing... this may take a moment for longer recordings.
         </p>
       )}
-      <Results meeting={meeting} />
+      <MeetingResults meeting={meeting} />
       {segments.length > 0 && (
         <Transcript meetingId={meeting.id} segments={segments} record={record} />
       )}

@@ -46,7 +46,8 @@ export function RecordingCard(props: MeetingViewProps) {
       try {
         await sendRequest()
       } catch (failure) {
-        // Possibly only the response was lost. If the processing has started, show its progress.
+        // Only the response may have been lost. If the processing has started, show its progress
+        // instead of the error.
         await record.refresh(() => true).catch(() => {})
         if (isProcessing((await record.current()).meeting)) return
         throw failure
@@ -77,7 +78,7 @@ export function RecordingCard(props: MeetingViewProps) {
         {status === 'complete' && (
           <Hint>Audio will be removed after {retentionDays} days. Download to keep a copy.</Hint>
         )}
-        <Progress meeting={meeting} />
+        <ProcessingProgress meeting={meeting} />
         <Toolbar>
           <ServiceDownload size="small" href={getAudioPath(id)}>
             Download
@@ -124,7 +125,7 @@ export function RecordingCard(props: MeetingViewProps) {
   )
 }
 
-function Progress({ meeting }: { meeting: Meeting }) {
+function ProcessingProgress({ meeting }: { meeting: Meeting }) {
   if (meeting.status === 'analyzing')
     return (
       <p className="qv-meeting-working" role="status">

@@ -8,7 +8,7 @@ import {
 import { Button, confirmAction, EditField, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { renameSpeaker, type MeetingId, type Segment, type MeetingDetails } from '../meetings.ts'
-import { NotesSection } from './Results.tsx'
+import { NotesSection } from './MeetingResults.tsx'
 
 interface TranscriptProps {
   meetingId: MeetingId

@@ -39,7 +39,7 @@ export function AddAudioSection({
     useStore(recorder)
   const isPhone = useIsPhone()
   const isOwnRecording = recorderState.meetingId === meetingId
-  // A recording that couldn't be uploaded stays available, whatever the status of the meeting.
+  // Keep showing a recording that couldn't be uploaded, whatever the status of the meeting.
   if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'
@@ -48,7 +48,7 @@ export function AddAudioSection({
       <h3>Add audio to transcribe</h3>
       <Toolbar>
         {isRecording ? (
-          <StopButton />
+          <StopRecordingButton />
         ) : (
           <Button
             tone="primary"
@@ -94,7 +94,7 @@ export function AddAudioSection({
   )
 }
 
-function StopButton() {
+function StopRecordingButton() {
   const startedAt = useStore(recorder, (state) => state.startedAt)
   const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
   return (

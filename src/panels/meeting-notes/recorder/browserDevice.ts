@@ -3,9 +3,15 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { Microphone, RecorderDevice } from './createRecorder.ts'
 import { keepScreenAwake } from './keepScreenAwake.ts'
 
-/** The first format that the device supports is used. If there is none, the browser chooses one. */
+/**
+ * Audio formats for recordings, in order of preference. If the device supports none of them, the
+ * browser chooses one.
+ */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm', 'audio/ogg;codecs=opus']
-/** Enough for speech, while two-hour recordings stay small enough to upload. */
+/**
+ * Bit rate of recordings. It's high enough for speech, and keeps two-hour recordings small enough
+ * to upload.
+ */
 const BITS_PER_SECOND = 64_000
 const SLICE_MS = 1000
 

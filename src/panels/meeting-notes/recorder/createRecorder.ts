@@ -172,7 +172,7 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
       setState({ pending: null })
   }
 
-  /** Returns whether the service has received the whole recording. */
+  /** Uploads a recording. Returns whether the service has received all of it. */
   async function sendRecording(recording: PendingRecording): Promise<boolean> {
     const { audio, name, meetingId } = recording
     if (store.getState().uploading) return false

@@ -1,6 +1,9 @@
 import { formatDate } from '../../../lib/time.ts'
 
-/** Interruptions that are shorter than this are ignored. */
+/**
+ * The microphone has to be muted for this long before the user is warned. Shorter interruptions are
+ * ignored.
+ */
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =

@@ -6,5 +6,5 @@ import { createRecorder } from './createRecorder.ts'
 /** The recorder that the whole page shares. */
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
-// Even while no panel is open, there may be a recording that hasn't been uploaded yet.
+// Ask before the page closes if a recording hasn't been uploaded yet, even while no panel is open.
 warnBeforeUnload(recorder.hasRecording)

@@ -1,6 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useRecord, useJoinRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
-import { Button, ErrorNotices, PaperFrame, Section } from '../../../kit/ui/index.ts'
+import { Button, ErrorNotices, HtmlDocumentFrame, Section } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { ViewHeading } from './ViewHeading.tsx'
@@ -45,7 +45,10 @@ export function StudioDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
               mountOnOpen
             >
               <div className="qv-newsletters-paper" data-size="small">
-                <PaperFrame html={draft.html_content} title={`Newsletter draft ${draft.id}`} />
+                <HtmlDocumentFrame
+                  html={draft.html_content}
+                  title={`Newsletter draft ${draft.id}`}
+                />
               </div>
               <div>
                 <Button

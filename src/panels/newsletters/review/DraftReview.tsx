@@ -8,7 +8,7 @@ import { PictureChoice } from './PictureChoice.tsx'
 import { PictureComposer } from './PictureComposer.tsx'
 import { ProposedPicture } from './ProposedPicture.tsx'
 import {
-  applyImage,
+  applyImageToNewsletter,
   generateNewsletterImage,
   hasPictureChange,
   createPictureChange,
@@ -87,7 +87,7 @@ export function DraftReview({
   const applyToNewsletter = () =>
     action.run('apply', async () => {
       const { message } = await unsaved.save(() =>
-        applyImage(draft, change, pictureSettings.placement),
+        applyImageToNewsletter(draft, change, pictureSettings.placement),
       )
       setChange(createPictureChange())
       toast(message)

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef, useState } from 'react'
-import { PaperFrame } from '../../../kit/ui/index.ts'
+import { HtmlDocumentFrame } from '../../../kit/ui/index.ts'
 import { layOutEmail, type EmailLayout } from './layOutEmail.ts'
 import type { Draft, EmailImage } from './review.ts'
 
@@ -42,7 +42,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
       aria-label="Newsletter"
     >
       <div ref={container} style={{ height: layout?.height }}>
-        <PaperFrame
+        <HtmlDocumentFrame
           html={draft.html}
           title="Full newsletter preview"
           onDocument={setEmailDocument}

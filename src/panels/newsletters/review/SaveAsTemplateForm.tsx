@@ -6,8 +6,8 @@ import { saveAsTemplate, type Draft } from './review.ts'
 interface SaveAsTemplateProps {
   draft: Draft
   /**
-   * Also true while an image is only proposed. It isn't part of the newsletter yet, so the template
-   * wouldn't contain it.
+   * Whether the user can't save a template now. That's also the case while a proposed image hasn't
+   * been applied, because the template wouldn't contain it.
    */
   disabled: boolean
 }

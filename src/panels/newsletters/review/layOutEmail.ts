@@ -21,7 +21,8 @@ export function layOutEmail(
   if (root.scrollWidth > root.clientWidth) frame.style.minWidth = `${root.scrollWidth}px`
   const height = root.scrollHeight
   frame.style.height = `${height}px`
-  // If the same image occurs twice, the first one in the list is the first one on the page.
+  // If the email contains the same image twice, match the entries in `images` in the order in which
+  // they appear on the page.
   const remainingImages = [...images]
   const pictures = [...page.images].flatMap((picture) => {
     const index = remainingImages.findIndex(({ url }) => url === picture.getAttribute('src'))

@@ -80,12 +80,12 @@ const TIMEOUT_MS = 600_000
 const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
-const isDone = ({ success, status }: Fields) => success === true && status === 'succeeded'
+const hasSucceeded = ({ success, status }: Fields) => success === true && status === 'succeeded'
 const getMessage = (answer: Fields) => toText(answer['message'])
 
 /**
- * Each image costs money, so retries reuse the request id until the service has confirmed the
- * result.
+ * Generates an image for a newsletter. Each image costs money, so retries reuse the request id
+ * until the service has confirmed the result.
  */
 export function generateNewsletterImage(
   draft: Draft,
@@ -110,14 +110,14 @@ export function generateNewsletterImage(
     },
     (answer) => {
       const fileId = parseId(answer['file_id'])
-      return isDone(answer) && fileId ? { fileId, message: getMessage(answer) } : null
+      return hasSucceeded(answer) && fileId ? { fileId, message: getMessage(answer) } : null
     },
     { timeoutMs: TIMEOUT_MS },
   )
 }
 
 /** Adds the proposed file to the newsletter. */
-export function applyImage(
+export function applyImageToNewsletter(
   draft: Draft,
   { blockId, fileId, alt }: PictureChange,
   placement: Placement,
@@ -132,7 +132,7 @@ export function applyImage(
       about: change,
       unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
-    (answer) => (isDone(answer) ? { message: getMessage(answer) } : null),
+    (answer) => (hasSucceeded(answer) ? { message: getMessage(answer) } : null),
   )
 }
 

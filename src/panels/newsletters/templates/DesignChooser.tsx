@@ -14,7 +14,7 @@ import {
   Hint,
   ListEnd,
   ListStates,
-  PaperFrame,
+  HtmlDocumentFrame,
   RecordStates,
   ActionError,
   SelectField,
@@ -130,7 +130,8 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()
-  // Only import exactly what the user has seen in the preview.
+  // Ignore a preview of another page or of an older version, so that only what the user has seen
+  // can be imported.
   const isLatest =
     previewed?.source.expected_revision === design.revision && previewed.source.page === page
   const layout = isLatest ? previewed : null
@@ -181,7 +182,7 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
           )}
           <div className="qv-newsletters-beside">
             <div className="qv-newsletters-paper">
-              <PaperFrame html={layout.html} title="Email template preview" />
+              <HtmlDocumentFrame html={layout.html} title="Email template preview" />
             </div>
             <div>
               <TextField {...form.field('name')} label="Template name" maxLength={190} />

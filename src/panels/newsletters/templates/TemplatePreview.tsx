@@ -7,7 +7,7 @@ import {
   CheckboxField,
   FieldGrid,
   Hint,
-  PaperFrame,
+  HtmlDocumentFrame,
   ActionError,
   SelectField,
   TextField,
@@ -69,7 +69,7 @@ export function TemplatePreview(props: TemplatePreviewProps) {
       />
       <div className="qv-newsletters-beside">
         <div className="qv-newsletters-paper">
-          <PaperFrame html={html} title="Saved newsletter template" />
+          <HtmlDocumentFrame html={html} title="Saved newsletter template" />
         </div>
         <form onSubmit={form.submit}>
           <FieldGrid>
@@ -124,8 +124,8 @@ export function TemplatePreview(props: TemplatePreviewProps) {
               Plan with Quorvin
             </Button>
           </Toolbar>
-          {/* Below the buttons, because an error that disappears above them would move them
-              under the pointer. */}
+          {/* Show the error below the buttons. If it were above them, they would move under the
+              pointer when it disappears. */}
           <ActionError>{form.error}</ActionError>
         </form>
       </div>

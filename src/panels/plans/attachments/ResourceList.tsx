@@ -3,9 +3,9 @@ import type { IconName } from '../../../kit/icons/index.ts'
 import { Button, ButtonLink, List, Menu, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
-import { isAvailable, resourceDisplayName } from '../plans.ts'
+import { isPlanResourceAvailable, resourceDisplayName } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
-import { AttachmentsContext } from './Attachments.tsx'
+import { AttachmentsContext } from './AttachmentsProvider.tsx'
 
 /** Files, web pages and conversations that are linked to a plan or an entry. */
 export const ResourceList = ({ resources }: { resources: readonly PlanResource[] | undefined }) =>
@@ -20,7 +20,7 @@ export const ResourceList = ({ resources }: { resources: readonly PlanResource[]
 function ResourceRow({ resource }: { resource: PlanResource }) {
   const actions = use(AttachmentsContext)
   const name = resourceDisplayName(resource)
-  const isResourceAvailable = isAvailable(resource)
+  const isResourceAvailable = isPlanResourceAvailable(resource)
   const isOrigin = resource.link_role === 'origin_thread'
   const role = isOrigin ? 'Original conversation' : titleCaseKey(resource.link_role)
   return (

@@ -15,7 +15,7 @@ import {
   type SortableRecord,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
@@ -284,6 +284,6 @@ const ADD_LABELS: Partial<Record<string, string>> = {
 const SIGNS = { measurement: '', add: '+', subtract: '−' }
 
 const formatReading = ({ recorded_at, mode, value, unit }: LogReading): string =>
-  [formatMoment(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
+  [formatDateTime(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
     .filter(Boolean)
     .join(' · ')

@@ -29,7 +29,10 @@ export interface CardsContextValue {
   isEditable: boolean
   /** Whether the service supports links to files and web pages. */
   canAttach: boolean
-  /** The keys are node ids, or "item:" followed by the id of an entry. */
+  /**
+   * Files and links of each entry. The keys are node ids, or "item:" followed by the id of an
+   * entry.
+   */
   resources: Record<string, PlanResource[]>
 }
 

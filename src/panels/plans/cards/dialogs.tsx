@@ -15,7 +15,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../kinds.ts'
 import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree } from '../nodes.ts'
-import { DeleteDialog } from './DeleteDialog.tsx'
+import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 import type { PlanNode } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { moveNode, buildNodeRemoval, saveSection } from '../writes/canonical.ts'
@@ -213,7 +213,7 @@ export function DeleteNodeDialog({
       onClose()
     })
   return (
-    <DeleteDialog
+    <DeleteConfirmationDialog
       title={`Delete “${name}”?`}
       confirmLabel={isSection ? 'Delete Section' : 'Delete Entry'}
       action={action}
@@ -225,7 +225,7 @@ export function DeleteNodeDialog({
         {describeNestedEntries(node)}
         Linked calendar events, reminders, and documents are kept.
       </p>
-    </DeleteDialog>
+    </DeleteConfirmationDialog>
   )
 }
 

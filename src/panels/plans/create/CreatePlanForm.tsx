@@ -29,7 +29,7 @@ const once = createIdempotentClient(plansRequest, 'client_request_id')
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
   onCancel: () => void
-  /** The id is null if the response doesn't contain it. */
+  /** Called when the plan was created. `id` is null if the response doesn't contain it. */
   onCreated: (id: number | null) => void
 }
 

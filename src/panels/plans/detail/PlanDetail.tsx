@@ -13,13 +13,13 @@ import {
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { ConnectedGoals } from '../../goals/index.ts'
-import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
 import { WHOLE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import type { PlanFolder, PlanCapabilities } from '../plans.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { Entries } from './Entries.tsx'
+import { PlanEntriesSection } from './PlanEntriesSection.tsx'
 import { LinkedItems } from './LinkedItems.tsx'
 import { PlanSettings } from './PlanSettings.tsx'
 
@@ -68,7 +68,7 @@ export function PlanDetail(props: PlanDetailProps) {
           }}
         />
       </div>
-      <Entries {...props} />
+      <PlanEntriesSection {...props} />
       {text && !capabilities.isSourceOnly && (entries.data || entries.error) && (
         <Section title="Generated text" className="qv-section-quiet" mountOnOpen>
           <pre className="qv-plan-source">{text}</pre>

@@ -38,14 +38,14 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
   // Remounts the writing helper after each save, which clears it.
   const [saveCount, setSaveCount] = useState(0)
   const form = useForm(
-    getSettings(plan),
+    getPlanSettingsValues(plan),
     async (input, changed) => {
       // Older plans have no version number that would reveal changes by others, so merge the
       // changed fields into the latest settings.
       const settings =
         plan.structure_mode === 'canonical_v2'
           ? input
-          : { ...getSettings(await loadPlan(plan.id)), ...changed }
+          : { ...getPlanSettingsValues(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
         sets: ['settings', input],
         buildRequest: () => ({ method: 'PATCH', path: '', json: getRequestFields(settings) }),
@@ -136,7 +136,7 @@ const FIELD_NAMES = {
   tags: 'editTags',
 }
 
-const getSettings = (plan: Plan) => ({
+const getPlanSettingsValues = (plan: Plan) => ({
   editName: plan.name,
   editStatus: plan.status,
   editInstructions: plan.instructions,
@@ -147,7 +147,7 @@ const getSettings = (plan: Plan) => ({
   tags: plan.tags,
 })
 
-const getRequestFields = (settings: ReturnType<typeof getSettings>) => ({
+const getRequestFields = (settings: ReturnType<typeof getPlanSettingsValues>) => ({
   name: settings.editName.trim(),
   plan_type: settings.plan_type.trim() || 'generic',
   status: settings.editStatus,

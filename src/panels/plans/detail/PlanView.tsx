@@ -10,7 +10,7 @@ import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import { ErrorNotices, Menu, PanelFrame, useOpenDialog, useToast } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { Attachments } from '../attachments/Attachments.tsx'
+import { AttachmentsProvider } from '../attachments/AttachmentsProvider.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
 import type { OpenedEntry } from '../editor/draft.ts'
 import { planTypeLabel } from '../kinds.ts'
@@ -124,7 +124,7 @@ export function PlanView(props: PlanViewProps) {
       // click.
       footer={action.error && <ErrorNotices action={action} />}
     >
-      <Attachments
+      <AttachmentsProvider
         openedPlan={openedPlan}
         threadId={threadId}
         onConversation={host.openConversation}
@@ -156,19 +156,21 @@ export function PlanView(props: PlanViewProps) {
               onTypeChange={(type) => setEditedEntry({ ...editedEntry, type })}
               onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
               onSaved={() => {
-                // Something else may be unsaved, for example a dictation that is still running.
+                // Something else may still be unsaved, for example a running dictation. Ask the
+                // user before the editor closes.
                 if (!editorInput.confirmClose()) return
                 editorInput.discard()
                 closeEditor()
               }}
-              // The user may have opened another entry while this one was being deleted.
+              // Only close the editor if it still shows the deleted entry. The user may have opened
+              // another one in the meantime.
               onClose={() =>
                 setEditedEntry((now) => (now?.item?.id === editedEntry.item?.id ? null : now))
               }
             />
           </UnsavedInputContext>
         )}
-      </Attachments>
+      </AttachmentsProvider>
       {dialog === 'share' && <SharePlanDialog plan={plan} onClose={closeDialog} />}
       {dialog === 'delete' && (
         <DeletePlanDialog

@@ -48,7 +48,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const title = input.attachTitle.trim()
     const isReplacing = input.attachMode === 'replace_recipe'
     const source = libraryComponents.find(
-      (component) => getKey(component) === input.attachPickValue,
+      (component) => getLibraryComponentKey(component) === input.attachPickValue,
     )
     const attachment = {
       title,
@@ -78,7 +78,10 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       )
     return BLANK
   }
-  /** In flat lists, a copy can't replace a component, so the old one is removed afterwards. */
+  /**
+   * Removes the old component after a copy was added in its place. Only needed for plans with a
+   * flat list of entries, where a copy can't replace a component directly.
+   */
   const removeReplacedComponent = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],
@@ -99,7 +102,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   })
   const { values, change, saving } = form
   const selectComponent = (attachPickValue: string) => {
-    const component = libraryComponents.find((other) => getKey(other) === attachPickValue)
+    const component = libraryComponents.find(
+      (other) => getLibraryComponentKey(other) === attachPickValue,
+    )
     change({
       attachPickValue,
       attachTitle: component?.title ?? '',
@@ -126,7 +131,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         options={[
           { value: '', label: `New ${name}` },
           ...libraryComponents.map((component) => ({
-            value: getKey(component),
+            value: getLibraryComponentKey(component),
             label: `${component.title} (${plural(component.ingredient_count, 'ingredient')})`,
           })),
         ]}
@@ -177,4 +182,5 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   )
 }
 
-const getKey = ({ source_item_id, recipe_id }: LibraryComponent) => `${source_item_id}:${recipe_id}`
+const getLibraryComponentKey = ({ source_item_id, recipe_id }: LibraryComponent) =>
+  `${source_item_id}:${recipe_id}`

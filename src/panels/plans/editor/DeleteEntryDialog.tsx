@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { DeleteDialog } from '../cards/DeleteDialog.tsx'
+import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { getPlanTree, describeNestedEntries } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
@@ -33,7 +33,7 @@ export function DeleteEntryDialog({
       onDeleted()
     })
   return (
-    <DeleteDialog
+    <DeleteConfirmationDialog
       title={`Delete "${item.title}"?`}
       confirmLabel="Delete Entry"
       action={action}
@@ -45,6 +45,6 @@ export function DeleteEntryDialog({
         from the plan. {node && describeNestedEntries(node)}
         Linked calendar events, reminders, and documents are not touched.
       </p>
-    </DeleteDialog>
+    </DeleteConfirmationDialog>
   )
 }

@@ -10,7 +10,7 @@ import {
   useAnnounceMove,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
 import { getAttachTarget } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'

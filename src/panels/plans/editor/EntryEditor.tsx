@@ -26,12 +26,12 @@ import { normalizeNumber } from '../../../lib/numbers.ts'
 import { convertLocalToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getEntryTypes, getPlanTree } from '../cards/dialogs.tsx'
-import { componentLabel, GENERIC_ENTRY, isTextType, PLAN_WEEKDAYS } from '../kinds.ts'
+import { componentLabel, GENERIC_ENTRY, isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
 import { findPlanNode, formatSchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { isSavedAsWhole, getRequestBuilders } from '../writes/getRequestBuilders.ts'
-import { AttachButton } from './AttachButton.tsx'
+import { AttachToEntryButton } from './AttachToEntryButton.tsx'
 import { EntryComponents } from './EntryComponents.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import {
@@ -47,7 +47,7 @@ import {
 } from './draft.ts'
 import { EntrySettings } from './EntrySettings.tsx'
 import { LogFields } from './LogFields.tsx'
-import { Supplies } from './Supplies.tsx'
+import { EntrySupplies } from './EntrySupplies.tsx'
 import './editor.css'
 
 export interface EntryEditorProps {
@@ -180,7 +180,7 @@ export function EntryEditor(props: EntryEditorProps) {
             ? node_uuid === nodeId
             : !previousIds.has(id) && title === latestValues.title.trim()
       const added = savedItem ? null : await findAddedItem()
-      // The user may have opened another entry in the meantime.
+      // Only continue with the new entry if the user hasn't opened another one in the meantime.
       if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.
       if (!savedItem) toast(`Added “${latestValues.title.trim()}” to the plan.`)
@@ -292,7 +292,7 @@ export function EntryEditor(props: EntryEditorProps) {
               field="itemForm.item_time"
             />
           </FieldGrid>
-          {item && !isTextType(values.type) && (
+          {item && !isTextEntryType(values.type) && (
             <ChoiceMenu
               label="Move to weekday"
               value={item.weekday}
@@ -319,11 +319,16 @@ export function EntryEditor(props: EntryEditorProps) {
         {!hasComponents && item && canAttach && (
           <Section title="Attachments" icon="link" count={links?.length}>
             <ResourceList resources={links} />
-            <AttachButton item={item} />
+            <AttachToEntryButton item={item} />
           </Section>
         )}
         {item && (type.shopping_fallback || item.supplies.length > 0) && (
-          <Supplies openedPlan={openedPlan} item={item} components={components} label={label} />
+          <EntrySupplies
+            openedPlan={openedPlan}
+            item={item}
+            components={components}
+            label={label}
+          />
         )}
         <FormFooter
           form={form}

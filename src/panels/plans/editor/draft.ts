@@ -1,7 +1,7 @@
 import type { Checks } from '../../../kit/data/index.ts'
 import { toFields, toList } from '../../../lib/read.ts'
-import { formatMoment, formatLocalDateTime, parseServiceTime } from '../../../lib/time.ts'
-import { componentKindOfItem, isTextType } from '../kinds.ts'
+import { formatDateTime, formatLocalDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { componentKindOfItem, isTextEntryType } from '../kinds.ts'
 import { findPlanNode, sortByIds, parseAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 
@@ -9,7 +9,7 @@ import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 export interface OpenedEntry {
   /** Null for a new entry. */
   item: PlanItem | null
-  /** Empty at the top level. */
+  /** Id of the section or entry that contains this one. Empty at the top level. */
   parentId: string
   /** The type that the panel's title shows, such as note or log. */
   type: string
@@ -22,7 +22,7 @@ export interface EntryDraft {
   title: string
   notes: string
   type: string
-  /** Empty at the top level. */
+  /** Id of the section or entry that contains this one. Empty at the top level. */
   parentId: string
   weekday: string
   item_date: string
@@ -73,7 +73,7 @@ export function getNewEntryDraft(
   const isLogEntry = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
     ...BLANK,
-    title: isLogEntry ? formatMoment(now) : '',
+    title: isLogEntry ? formatDateTime(now) : '',
     type,
     parentId,
     log_at: formatLocalDateTime(now),
@@ -101,7 +101,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
   return {
     ...BLANK,
     title: item.title,
-    notes: getNotes(item, node),
+    notes: getEntryNotes(item, node),
     type: getItemType(item, node),
     parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
     weekday: item.weekday,
@@ -139,9 +139,9 @@ function toLocalDateTimeInput(text: string): string {
 }
 
 const isTextEntry = (item: PlanItem, node: PlanNode | null) =>
-  item.node_kind === 'note' || isTextType(getItemType(item, node))
+  item.node_kind === 'note' || isTextEntryType(getItemType(item, node))
 
-const getNotes = (item: PlanItem, node: PlanNode | null) =>
+const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
   isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
 
 /**
@@ -209,7 +209,10 @@ function filterRedundantPlanResources(
   return components.filter((component) => !repeatsNote(component))
 }
 
-/** In a log, amounts to add or subtract must be numbers. Measurements can be any text. */
+/**
+ * Checks for the form of an entry. In a log, amounts to add or subtract must be numbers, while
+ * measurements can be any text.
+ */
 export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',
   log_at: (at, { type }) =>

@@ -13,7 +13,7 @@ import {
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { cutText } from '../../../lib/text.ts'
-import { isLongEnough, MAX_LENGTH, type Suggestion } from './suggestions.ts'
+import { isRequestLongEnough, MAX_LENGTH, type Suggestion } from './suggestions.ts'
 import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
@@ -67,8 +67,8 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     messages: DICTATION_TEXTS,
   })
   const isDictating = dictation.phase !== 'idle'
-  // While the form is being saved, the idea doesn't count as unsaved, because it's no longer
-  // needed.
+  // While the form is being saved, the description that the user has typed for the assistant no
+  // longer counts as unsaved, because it isn't needed anymore.
   useUnsavedWork(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale
@@ -112,7 +112,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               tone={prompt ? 'secondary' : 'primary'}
               size="small"
               busy={action.isBusy('prompt')}
-              disabled={isBusy || !isLongEnough(idea)}
+              disabled={isBusy || !isRequestLongEnough(idea)}
               onClick={() => {
                 setConfirmation(null)
                 void suggestions.suggest(idea)
@@ -170,7 +170,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 tone={draft ? 'secondary' : 'primary'}
                 size="small"
                 busy={action.isBusy('draft')}
-                disabled={isDisabled || !isLongEnough(prompt.text)}
+                disabled={isDisabled || !isRequestLongEnough(prompt.text)}
                 onClick={() => void suggestions.writeDraft()}
               >
                 Generate plan draft

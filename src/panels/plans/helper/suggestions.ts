@@ -38,17 +38,19 @@ export const MAX_LENGTH = 20_000
 const MAX_PLAN_LENGTH = 40_000
 const TIMEOUT_MS = 90_000
 
-export const isLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
+export const isRequestLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
 
 /**
- * Suggestions must not be saved by the service, so a response without `saved: false` is an error.
+ * Requests a suggestion. The service must not save it, so a response without `saved: false` is an
+ * error.
  */
 export async function requestSuggestion(
   suggestionRequest: SuggestionRequest,
   signal: AbortSignal,
 ): Promise<Suggestion> {
   const { request, context } = suggestionRequest
-  if (!isLongEnough(request)) throw new Error('Tell Quorvin a little more about what you want.')
+  if (!isRequestLongEnough(request))
+    throw new Error('Tell Quorvin a little more about what you want.')
   const isTooLong =
     request.length > MAX_LENGTH ||
     context.instructions.length > MAX_LENGTH ||

@@ -4,7 +4,7 @@ import { Hint, RadioField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { DeleteDialog } from '../cards/DeleteDialog.tsx'
+import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { loadLinkedActions, plansRequest } from '../plans.ts'
 import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../records.ts'
 
@@ -34,7 +34,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
     if (hasWorked) onDeleted()
   }
   return (
-    <DeleteDialog
+    <DeleteConfirmationDialog
       title={`Delete "${plan.name}"?`}
       confirmLabel="Delete Plan"
       action={action}
@@ -64,7 +64,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
           list. Past calendar events and fired reminders stay as history.
         </Hint>
       </div>
-    </DeleteDialog>
+    </DeleteConfirmationDialog>
   )
 }
 

@@ -140,7 +140,10 @@ export const withoutPlan =
     plans: shown.plans.filter((plan) => plan.id !== id),
   })
 
-/** Searches the stored values, so that "meal" finds plans of the type "meal_plan". */
+/**
+ * Returns the plans that match a search. It searches the stored values, so that "meal" finds plans
+ * of the type "meal_plan".
+ */
 export function filterPlans(plans: readonly ListedPlan[], search: string): ListedPlan[] {
   const matchesSearch = createSearchMatcher(search)
   return plans.filter(({ name, plan_type, tags }) => matchesSearch(name, plan_type, tags))

@@ -3,7 +3,7 @@ import {
   componentKindOfItem,
   entryNodeTypeName,
   isCompletedEntryStatus,
-  isTextType,
+  isTextEntryType,
 } from '../kinds.ts'
 import {
   findPlanNode,
@@ -36,7 +36,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     const update = {
       type: 'update_node',
       node_id: node_uuid,
-      changes: isTextType(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
+      changes: isTextEntryType(entry.type.type) || hasLeftBody ? { ...changes, body } : changes,
     }
     const hasMoved = (node?.parent_id ?? (parent_node_uuid || null)) !== entry.parentId
     return {
@@ -166,7 +166,7 @@ export const buildStatusChange = (
 export const buildShoppingTransfer = (id: string): RequestBuilder =>
   createChangeBuilder('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
 
-export const buildLevelReorder =
+export const buildSiblingReorder =
   (ids: readonly string[], parent_id: string | null): RequestBuilder =>
   () => ({
     operations: ids.map((id, index) =>
@@ -174,7 +174,7 @@ export const buildLevelReorder =
     ),
   })
 
-/** Like `buildLevelReorder`, for plans of which only the flat list is known. */
+/** Like `buildSiblingReorder`, for plans of which only the flat list is known. */
 export const buildReorderByItems =
   (items: readonly PlanItem[]): RequestBuilder =>
   () => ({
@@ -252,7 +252,7 @@ const createMoveOperation = ({ id, parent_id, position }: Renumbered): Operation
 function getNodeFields(entry: EntryInput, node: PlanNode | null) {
   const { item, type, notes } = entry
   const role = entryNodeTypeName(type.type)
-  const isText = isTextType(type.type)
+  const isText = isTextEntryType(type.type)
   const kind = componentKindOfItem(item ?? { role, components: [] })
   const ownNotes = node?.fields['notes']
   return {
@@ -287,7 +287,8 @@ function toStoredComponent(
   node: PlanNode | null,
 ) {
   const storedComponent = node?.components.find(({ id }) => id === component.id)
-  // If the URL has changed, the service has to read the new web page.
+  // If the URL has changed, reset the status of reading its web page, because the service has to
+  // read the new one.
   const hasNewUrl = component.url !== (storedComponent?.url ?? '')
   const enrichment = hasNewUrl ? null : item?.component_enrichment_states[component.id]
   return {

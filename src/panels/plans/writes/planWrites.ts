@@ -54,7 +54,10 @@ const readWriteResponse = record({
 })
 export type PlanWriteResponse = Read<typeof readWriteResponse>
 
-/** Kept after a plan is closed, because the user may reopen it and retry. */
+/**
+ * Request ids for recognizing retries. They are kept after a plan is closed, because the user may
+ * reopen it and retry.
+ */
 const retryIds = createRetryIds()
 
 /**

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readEntries, readPlan, type PlanItem } from '../records.ts'
-import { treeRequestBuilders, moveNode, buildLevelReorder, saveSection } from './canonical.ts'
+import { treeRequestBuilders, moveNode, buildSiblingReorder, saveSection } from './canonical.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
 import { flatListRequestBuilders } from './legacy.ts'
 import { createPlanWriteQueue } from './planWrites.ts'
@@ -130,7 +130,7 @@ test('adding, moving and reordering sections sends the right positions', () => {
   expect(getOperations(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
   expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
   expect(
-    getOperations(buildLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
+    getOperations(buildSiblingReorder(['loose', 'food'], null)).map(({ position }) => position),
   ).toEqual(['a000001', 'a000002'])
 })
 

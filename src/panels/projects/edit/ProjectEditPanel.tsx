@@ -43,7 +43,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
                 emitResourceChanged(['projects'])
                 setCreated(true)
                 if (isNew) return
-                load.change((known) => withDraft(known, draft))
+                load.change((known) => applyDraftToProject(known, draft))
                 void load.reload()
               }}
             />
@@ -54,7 +54,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   )
 }
 
-const withDraft = (data: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
+const applyDraftToProject = (data: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
   ...data,
   project: data.project && { ...data.project, ...draft },
   project_members: draft.members,

@@ -204,7 +204,8 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         form={form}
         saveLabel={id === null ? 'Create Project' : 'Save Changes'}
         canSave={!isArchiving}
-        // The question about archiving has its own "Cancel" button.
+        // Hide this "Cancel" button while the user is asked about archiving, because that question
+        // has its own.
         onCancel={isArchiving ? undefined : onClose}
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
@@ -213,7 +214,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
             question="Archive this project?"
             confirmLabel="Yes, Archive"
             record={project.project_name}
-            // Archiving would discard unsaved changes.
+            // Prevent archiving while there are unsaved changes, because it would discard them.
             disabled={form.saving || form.dirty}
             onOpenChange={setArchiving}
             onConfirm={async () => {

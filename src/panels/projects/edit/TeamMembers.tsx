@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { useStableCallback } from '../../../kit/data/index.ts'
 import { Badge, Button, CheckboxField, FieldGroup, Hint } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { getClients, isStaff, type ProjectUser } from './draft.ts'
+import { getSelectableClients, isStaff, type ProjectUser } from './draft.ts'
 import './team-members.css'
 
 interface TeamMembersProps {
@@ -22,7 +22,7 @@ interface TeamMembersProps {
 export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const { users, companyId, leadId, isNew, members, onChange } = props
   const staff = users.filter(isStaff)
-  const clients = getClients(users, companyId)
+  const clients = getSelectableClients(users, companyId)
   const selectedIds = new Set(members)
   const toggleMember = useStableCallback((id: number) =>
     onChange(selectedIds.has(id) ? members.filter((other) => other !== id) : [...members, id]),

@@ -100,7 +100,12 @@ export function getProjectDraft({
 }
 
 /** Converts the values for the request. Empty fields become null. */
-export function getRequestBody({ members, company_id, budget, ...texts }: ProjectDraft): object {
+export function getProjectRequestBody({
+  members,
+  company_id,
+  budget,
+  ...texts
+}: ProjectDraft): object {
   const fields = Object.entries(texts).map(([name, text]) => [name, text || null])
   return {
     ...Object.fromEntries(fields),
@@ -114,10 +119,10 @@ export function getRequestBody({ members, company_id, budget, ...texts }: Projec
 const once = createIdempotentClient(request)
 const SAVE_ERROR = getErrorMessageOptions('Save failed')
 
-/** Returns the id of the new project. */
+/** Creates a project, and returns its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
   const { project_id } = await once.add('/create', {
-    json: getRequestBody(draft),
+    json: getProjectRequestBody(draft),
     read: record({ project_id: id }),
     ...SAVE_ERROR,
   })
@@ -125,8 +130,8 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
 }
 
 /**
- * Merges the changes into the latest version of the project. `initialDraft` contains the values
- * before the user's changes. `checkNotes` is called with the latest notes before they are
+ * Saves the changed fields on top of the latest version of the project. `initialDraft` contains the
+ * values before the user's changes. `checkNotes` is called with the latest notes before they are
  * overwritten.
  */
 export const saveProject = (
@@ -150,7 +155,7 @@ export const saveProject = (
     async (draft) => {
       await request(path`/${projectId}/save-json`, {
         method: 'POST',
-        json: getRequestBody(draft),
+        json: getProjectRequestBody(draft),
         ...SAVE_ERROR,
       })
       return draft
@@ -167,7 +172,7 @@ export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === '
  * Returns the clients that can be selected: all of them or, if the project has a company, only the
  * clients of that company.
  */
-export const getClients = (users: readonly ProjectUser[], companyId: number | null) =>
+export const getSelectableClients = (users: readonly ProjectUser[], companyId: number | null) =>
   users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
 
 /**
@@ -179,7 +184,7 @@ export function getRemainingMembers(
   members: readonly number[],
   users: readonly ProjectUser[],
 ): number[] {
-  const clients = getClients(users, companyId)
+  const clients = getSelectableClients(users, companyId)
   const remainingUsers = users.filter((user) => !isClient(user) || clients.includes(user))
   return members.filter((id) => remainingUsers.some((user) => user.id === id))
 }

@@ -17,9 +17,9 @@ import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { BrandGuide } from './BrandGuide.tsx'
 import { NOTHING_PICKED, ResourcePicker } from './ResourcePicker.tsx'
 import {
-  affectsResources,
+  affectsProjectResources,
   toPreviewFile,
-  loadResources,
+  loadProjectResources,
   removeResource,
   shareResource,
   type ProjectResource,
@@ -35,10 +35,10 @@ interface ProjectResourcesProps {
 
 /** Items that are shared with everyone in a project. They load when the section is expanded. */
 export default memo(function ProjectResources(props: ProjectResourcesProps) {
-  return <Resources key={props.projectId} {...props} />
+  return <SharedResourceList key={props.projectId} {...props} />
 })
 
-function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
+function SharedResourceList({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [pickerState, setPickerState] = useState(NOTHING_PICKED)
@@ -47,7 +47,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
-    (signal) => loadResources(projectId, signal),
+    (signal) => loadProjectResources(projectId, signal),
     { enabled: isOpen, reloadOn: [] },
   )
   useResourceChanges(isOpen, () => void list.reload())
@@ -165,7 +165,7 @@ function useResourceChanges(isOpen: boolean, onChange: () => void) {
   useEffect(() => {
     if (!isOpen) return undefined
     return onAppEvent('quorvin:resource-changed', (detail) => {
-      if (affectsResources(detail)) handleChange()
+      if (affectsProjectResources(detail)) handleChange()
     })
   }, [isOpen])
 }
@@ -188,7 +188,7 @@ function ResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
         </span>
       }
       title={name}
-      note={getDescription(item)}
+      note={getResourceDescription(item)}
       onOpen={onOpen}
       actions={
         <>
@@ -227,7 +227,7 @@ function ResourceRow({ item, isRemoving, onOpen, onRemove }: ResourceRowProps) {
 
 const getResourceKey = ({ kind, id }: ProjectResource) => `${kind} ${id}`
 
-function getDescription({ kind, page, revision }: ProjectResource): string | null {
+function getResourceDescription({ kind, page, revision }: ProjectResource): string | null {
   if (kind === 'file') return null
   const kindLabel = kind === 'brand' ? 'Brand kit' : `Design · page ${page ?? 1}`
   return revision ? `${kindLabel} · version ${revision}` : kindLabel

@@ -65,7 +65,7 @@ const request = createClient({
   fallback: 'This project item could not be loaded.',
 })
 
-export async function loadResources(projectId: number, signal: AbortSignal) {
+export async function loadProjectResources(projectId: number, signal: AbortSignal) {
   const { resources } = await request(path`/${projectId}/resources`, {
     signal,
     read: record({ resources: list(readResource) }),
@@ -100,7 +100,10 @@ export const loadShareableItems = (projectId: number, query: ChoiceQuery, signal
 
 const once = createIdempotentClient(request, 'client_request_id')
 
-/** Returns the message from the service, and whether there were no issues. */
+/**
+ * Shares an item with everyone in a project. Returns the message from the service, and whether
+ * there were no issues.
+ */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
   const { message, issues } = await once.set(path`/${projectId}/resources`, {
     subject: [projectId, kind, resource_id],
@@ -141,7 +144,7 @@ interface Change {
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
 /** Returns whether an event can affect the shared items of a project. */
-export function affectsResources(detail: Change): boolean {
+export function affectsProjectResources(detail: Change): boolean {
   const { domain, panels }: Change = detail.event ?? detail
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))
 }

@@ -14,7 +14,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { ProjectCalendarSection } from '../../calendar/index.ts'
 import { DueDate } from '../DueDate.tsx'
 import { formatDay } from '../../../lib/time.ts'
-import { hasLinks, loadProject, getProjectStatus, type ProjectDetail } from '../projects.ts'
+import { hasProjectLinks, loadProject, getProjectStatus, type ProjectDetail } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
 import ProjectResources from '../resources/ProjectResources.tsx'
 import { Conversations, Members } from './people.tsx'
@@ -61,7 +61,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
           {(detail) => (
             <>
               <ProjectSummary {...detail} onCompany={onCompany} />
-              <Details {...detail} />
+              <ProjectDetailSections {...detail} />
               <Members members={detail.members} />
               <Conversations threads={detail.threads} onOpen={onConversation} />
               <ProjectResources projectId={projectId} />
@@ -102,7 +102,7 @@ function ProjectSummary({ project, onCompany }: AtAGlanceProps) {
 /** Roles that can read the internal notes of a project. */
 const TEAM_ROLES = ['admin', 'super_admin', 'staff', 'individual_pro']
 
-function Details({ project, role }: ProjectDetail) {
+function ProjectDetailSections({ project, role }: ProjectDetail) {
   const { description, budget, notes } = project
   return (
     <>
@@ -120,7 +120,7 @@ function Details({ project, role }: ProjectDetail) {
           ]}
         />
       </ProjectSection>
-      {hasLinks(project) && (
+      {hasProjectLinks(project) && (
         <ProjectSection title="Project Links">
           <ProjectLinks
             project={project}

@@ -27,7 +27,7 @@ interface ConversationsProps {
   onOpen: (threadId: number) => void
 }
 
-/** The service never sends more conversations than this. */
+/** Maximum number of conversations that the service sends. */
 const MAX_CONVERSATIONS = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
@@ -45,8 +45,8 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
           className="qv-project-thread"
           title={
             <a
-              // The address is for opening a new tab. A normal click opens the conversation in this
-              // one.
+              // The URL is only for opening the conversation in a new tab. A normal click opens it
+              // in this tab.
               href={`/v2/chat?thread=${thread.id}`}
               onClick={(event) => {
                 if (event.metaKey || event.ctrlKey || event.shiftKey) return

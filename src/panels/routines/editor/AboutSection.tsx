@@ -35,7 +35,7 @@ export function AboutSection({ edited }: EditorPartProps) {
         value={name}
         onChange={(text) => edited.change({ name: text })}
       />
-      {!isComparing && <InternalId edited={edited} />}
+      {!isComparing && <InternalIdField edited={edited} />}
       {isComparing ? (
         <AvailableAfterCreation label="What is this routine for?" />
       ) : (
@@ -65,7 +65,7 @@ export function AboutSection({ edited }: EditorPartProps) {
  * Shows the routine's slug. It is generated from the name until the user edits it, and can't be
  * changed once the routine exists.
  */
-function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
+function InternalIdField({ edited }: Pick<EditorPartProps, 'edited'>) {
   const { slug } = useFields(edited, 'slug')
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
@@ -172,7 +172,7 @@ const getModeDescriptions = (personaName: string) => ({
 })
 
 /** Lets the user choose the type of a new routine. */
-export function TypeSection({ edited, personaName }: EditorPartProps) {
+export function RoutineTypeSection({ edited, personaName }: EditorPartProps) {
   const { routine_mode } = useFields(edited, 'routine_mode')
   return (
     <EditorSection title="Routine type">

@@ -63,7 +63,7 @@ export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFoo
   )
 }
 
-/** True for a few seconds after a save. */
+/** Returns whether the routine was saved in the last few seconds. */
 function useIsJustSaved(savedAt: number): boolean {
   const [expiredSavedAt, setExpiredSavedAt] = useState(0)
   useEffect(() => {

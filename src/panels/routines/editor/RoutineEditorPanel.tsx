@@ -16,7 +16,7 @@ import { formatAge } from '../routines.ts'
 import { createEditedRoutine, type EditedRoutine } from './createEditedRoutine.ts'
 import { EditorFooter } from './EditorFooter.tsx'
 import { RoutineForm } from './RoutineForm.tsx'
-import { useSubmit } from './useSubmit.tsx'
+import { useRoutineSubmit } from './useRoutineSubmit.tsx'
 import '../routines.css'
 import './editor.css'
 
@@ -39,10 +39,10 @@ const GUIDANCE =
  */
 export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
   // Remounts the editor if the user asks for a comparison while a new routine is open.
-  return <Editor key={`${props.routineId} ${props.initialMode}`} {...props} />
+  return <RoutineEditor key={`${props.routineId} ${props.initialMode}`} {...props} />
 }
 
-function Editor(props: RoutineEditorPanelProps) {
+function RoutineEditor(props: RoutineEditorPanelProps) {
   const { routineId, initialMode, personaName, onSaved, ...frame } = props
   const [stack, setStack] = useState(() => [
     createEditedRoutine(routineId, initialMode === 'compare'),
@@ -73,7 +73,7 @@ function Editor(props: RoutineEditorPanelProps) {
     if (routinesAbove.some((other) => other.isDirty()) && !confirmAction(LEAVE_QUESTION)) return
     setStack(stack.slice(0, stack.indexOf(routine) + 1))
   }
-  const submit = useSubmit({
+  const submit = useRoutineSubmit({
     edited,
     personaName,
     trackSave: unsaved.save,
@@ -185,7 +185,7 @@ function Editor(props: RoutineEditorPanelProps) {
   )
 }
 
-/** Relative time within the last 30 days, and the date for anything older. */
+/** Formats a time as its age, such as "5m ago", or as a date if it's older than 30 days. */
 function formatAgeOrDate(time: string): string {
   const age = Date.now() - (parseServiceTime(time)?.getTime() ?? Infinity)
   return age < MONTH_MS ? formatAge(time) : formatDay(time)

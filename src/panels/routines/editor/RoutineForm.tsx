@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { ActionError, SupportCallout } from '../../../kit/ui/index.ts'
-import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'
+import { AboutSection, AudienceSection, RoutineTypeSection } from './AboutSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
 import { useFields } from './createEditedRoutine.ts'
@@ -50,7 +50,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
         <SaveErrors {...part} isComparing={isComparing} />
         {context.isAdmin && <AudienceSection {...part} />}
         <AboutSection {...part} />
-        {isNew && <TypeSection {...part} />}
+        {isNew && <RoutineTypeSection {...part} />}
         {!isComparing && <StepsSuggestion {...part} />}
         {isComparing ? <CompareDocumentsSection {...part} /> : <TaskSection {...part} />}
         {!isComparing &&

@@ -28,7 +28,7 @@ export function TaskSection({ edited, personaName }: EditorPartProps) {
       <TaskDescriptionField edited={edited} personaName={personaName} />
       <DraftingTools edited={edited} personaName={personaName} canDraft={!is_conformance_recipe} />
       <InstructionsField edited={edited} personaName={personaName} />
-      {shape === 'multi' && <PromptFields edited={edited} personaName={personaName} />}
+      {shape === 'multi' && <MultiStepPromptFields edited={edited} personaName={personaName} />}
     </EditorSection>
   )
 }
@@ -84,7 +84,7 @@ function InstructionsField({ edited, personaName }: EditorPartProps) {
   )
 }
 
-function PromptFields({ edited, personaName }: EditorPartProps) {
+function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
   const { decomposition_prompt, synthesis_prompt, parent_max_iterations } = useFields(
     edited,
     'decomposition_prompt',

@@ -15,7 +15,7 @@ import {
   type Drafting,
   type RoutineDraft,
 } from './drafting/draft.ts'
-import { mergeAppliedPlan, mergeEdits } from './drift/drift.ts'
+import { mergeAppliedPlan, mergeRoutineEdits } from './drift/drift.ts'
 import {
   loadRoutineEditForm,
   getDefaultRoutineForm,
@@ -48,11 +48,17 @@ interface EditedState {
    * Task description for which the user has already reviewed the steps. Null again after a save.
    */
   reviewedTask: string | null
-  /** The service has applied a changed plan, and its new steps haven't been loaded yet. */
+  /**
+   * Whether the service has changed the steps of the routine, and the new ones haven't been loaded
+   * yet.
+   */
   hasUnloadedPlan: boolean
   /** Abort controllers of the pending file uploads. */
   uploads: readonly AbortController[]
-  /** The user is dictating the task. This counts as an unsaved change, and saving has to wait. */
+  /**
+   * Whether the user is dictating the task. That counts as an unsaved change, and saving has to
+   * wait for it.
+   */
   isDictating: boolean
   saving: boolean
   /** Time of the last save in milliseconds, or 0. */
@@ -162,7 +168,10 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
 
     setDictating: (isDictating: boolean) => setState({ isDictating }),
 
-    /** A pending upload counts as an unsaved change, and saving has to wait for it. */
+    /**
+     * Runs a file upload. While it's pending, it counts as an unsaved change, and saving has to
+     * wait for it.
+     */
     async trackUpload(work: (signal: AbortSignal) => Promise<void>) {
       const upload = new AbortController()
       setState(({ uploads }) => ({ uploads: [...uploads, upload] }))
@@ -200,7 +209,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       const { form: sent, saved: before, id: known, context } = getState()
       const now = await patchLatest(
         async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
-        (latest) => mergeEdits(sent, before, latest),
+        (latest) => mergeRoutineEdits(sent, before, latest),
         async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),
       )
       setState(({ form: typed }) => ({

@@ -15,7 +15,7 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { mergeAppliedPlan, mergeEdits, needsStepReview } from './drift/drift.ts'
+import { mergeAppliedPlan, mergeRoutineEdits, needsStepReview } from './drift/drift.ts'
 import { getDefaultRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
 import { saveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
@@ -23,7 +23,7 @@ import {
   buildScheduleCron,
   buildTriggerConfig,
   changeSchedule,
-  createTrigger,
+  getDefaultTrigger,
   readTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
@@ -61,7 +61,7 @@ test.each<[Partial<Trigger>, string, object]>([
 ])(
   'a routine’s schedule %j is saved as cron expression %s with the trigger settings %j',
   (part, cron, config) => {
-    const trigger: Trigger = { ...createTrigger(), trigger_type: 'schedule', ...part }
+    const trigger: Trigger = { ...getDefaultTrigger(), trigger_type: 'schedule', ...part }
     expect(buildScheduleCron(trigger)).toBe(cron)
     expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
   },
@@ -287,7 +287,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
       buildStep('e'),
     ],
   }
-  const merged = mergeEdits(typed, before, latest)
+  const merged = mergeRoutineEdits(typed, before, latest)
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],

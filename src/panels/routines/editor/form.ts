@@ -2,7 +2,7 @@ import {
   isDocumentComparison,
   readCoverage,
   readObject,
-  readTexts,
+  readStringList,
   request,
   type DocumentCoverage,
 } from '../routines.ts'
@@ -28,7 +28,7 @@ import {
   type DocumentBinding,
 } from './documents/binding.ts'
 import { readOutputDestinations, type Outputs } from './destinations/destinations.ts'
-import { createTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
+import { getDefaultTrigger, readTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
 
@@ -98,7 +98,7 @@ export interface RoutineStep extends DocumentBinding {
 export interface RoutineContext {
   created_at: string | null
   last_run_at: string | null
-  /** Admins can share routines with the team. */
+  /** Whether the user is an admin, who can share routines with the team. */
   isAdmin: boolean
   integrations: unknown
   standalone: readonly ReusableRoutine[]
@@ -135,7 +135,7 @@ export interface LoadedForm {
 export const BASE_COMPARE_TOOLS = ['playbook_search_any', 'playbook_list_all', 'web_search']
 
 export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => ({
-  ...createTrigger(),
+  ...getDefaultTrigger(),
   visibility: 'personal',
   team_audience: null,
   name: '',
@@ -213,7 +213,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
   const getText = (name: string) => toText(routine[name])
   const isMulti = flag(routine['has_subroutines'])
   const config = readObject(routine['output_config'])
-  const destinations = readTexts(routine['output_destinations'])
+  const destinations = readStringList(routine['output_destinations'])
   const audience = routine['team_audience']
   const status = getText('status')
   const prompt = getText('system_prompt')
@@ -240,7 +240,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     synthesis_prompt: getText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
-    allowedTools: readToolKeys(readTexts(routine['allowed_tools'])),
+    allowedTools: readToolKeys(readStringList(routine['allowed_tools'])),
     output: readOutputDestinations(
       destinations.length > 0 ? destinations : [getText('output_destination') || 'chat'],
       config,
@@ -266,10 +266,10 @@ export function readSteps(
       name: getText('name'),
       description: getText('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
-      allowed_tools: readTools(readTexts(step['allowed_tools'])),
-      depends_on: readTexts(step['depends_on']),
+      allowed_tools: readTools(readStringList(step['allowed_tools'])),
+      depends_on: readStringList(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
-      reviews: readTexts(step['reviews']),
+      reviews: readStringList(step['reviews']),
       run_status: getText('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })

@@ -130,11 +130,14 @@ export function slugifyRoutineName(name: string): string {
   return (slug || 'routine').slice(0, MAX_SLUG_LENGTH - number.length) + number
 }
 
-/** A hash of the text, below 1,000,000. */
+/**
+ * Returns a number below 1,000,000 that depends on the text. It makes the slugs of names with
+ * non-Latin letters unique enough.
+ */
 const hashText = (text: string): number =>
   new TextEncoder().encode(text).reduce((sum, byte) => (sum * 31 + byte) % 999_983, 0)
 
-/** Saving a routine with more steps than this asks for confirmation. */
+/** If a routine has more steps than this, the user has to confirm before it is saved. */
 export const MAX_STEPS_WITHOUT_CONFIRMATION = 12
 
 const PERSONA = '{persona}'

@@ -33,7 +33,7 @@ import '../routines.css'
 interface MyRoutinesProps {
   list: Loaded<RoutineList>
   filters: RoutineFilters
-  /** Null resets all filters. */
+  /** Changes some of the filters. Null resets all of them. */
   onFilter: (part: Partial<RoutineFilters> | null) => void
   personaName: string
   onEdit: (id: number | null) => void

@@ -17,7 +17,8 @@ export function RoutineSetupItem({ setup, listActions, personaName }: Preparatio
   const isRetrying = listActions.isBusy(`setup ${build_id}`)
   if (state !== 'failed')
     return (
-      // Focusable, because it receives the focus when a click on “Retry” removes that button.
+      // This element is focusable, because it receives the focus when a click on “Retry” removes
+      // that button.
       <div className="qv-routine-setup qv-shape-container" tabIndex={-1}>
         <Spinner />
         <div>

@@ -87,7 +87,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
           <RoutineSteps routine={routine} onEdit={listActions.onEdit} />
         )
       }
-      actions={(routine) => <RowActions routine={routine} listActions={listActions} />}
+      actions={(routine) => <RoutineRowActions routine={routine} listActions={listActions} />}
     />
   )
 }
@@ -99,7 +99,7 @@ interface RoutineProps {
   listActions: RoutineListActions
 }
 
-function RowActions({ routine, listActions }: RoutineProps) {
+function RoutineRowActions({ routine, listActions }: RoutineProps) {
   const { id, name } = routine
   const { canRun, canTest, runHint, testHint } = getRunAvailability(routine)
   return (

@@ -6,7 +6,7 @@ import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
 import { HINT } from '../intro.ts'
 import { ResultReport } from '../results/ResultReport.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
-import { useResults } from '../results/useResults.ts'
+import { useRoutineResults } from '../results/useRoutineResults.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
 import { MyRoutines } from './MyRoutines.tsx'
@@ -19,7 +19,7 @@ export interface RoutinesPanelProps extends PanelProps {
   tab: Tab
   personaName: string
   onTab: (tab: Tab) => void
-  /** Null creates a new routine. */
+  /** Opens the editor for a routine. Null creates a new one. */
   onEdit: (id: number | null) => void
   onRuns: (id: number) => void
   onFiles: () => void
@@ -40,7 +40,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     keepOld: true,
     reloadOn: ['routines'],
   })
-  const results = useResults(tab === 'results')
+  const results = useRoutineResults(tab === 'results')
   const { routines = [], preparations = [] } = list.data ?? {}
   usePollInFlightRuns(
     routines.some(({ inFlight }) => inFlight),

@@ -61,7 +61,8 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       await once.add(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
         json: { force: false },
-        // Once the PDF has failed or is outdated, the next click has to send a new request.
+        // A click with the same `identity` is a retry. Once the PDF has failed or is outdated, the
+        // next click has to send a new request.
         identity: [status, file_id],
       })
       await load.reload()

@@ -6,7 +6,7 @@ const createTimeFormatter = (options: Intl.DateTimeFormatOptions) => (time: stri
   return date ? formatDate(date, options) : ''
 }
 
-/** "Friday, May 3, 2024" */
+/** Formats a date, for example as "Friday, May 3, 2024". */
 export const formatLongDate = createTimeFormatter({
   weekday: 'long',
   month: 'long',
@@ -14,5 +14,5 @@ export const formatLongDate = createTimeFormatter({
   year: 'numeric',
 })
 
-/** "3:07 PM" */
+/** Formats a time of day, for example as "3:07 PM". */
 export const formatShortTime = createTimeFormatter({ hour: 'numeric', minute: '2-digit' })

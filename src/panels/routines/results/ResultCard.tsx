@@ -4,7 +4,7 @@ import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
 import { routineResultTitle, type RoutineResult } from './results.ts'
 import { useReturnFocus } from './useReturnFocus.ts'
-import type { Results } from './useResults.ts'
+import type { Results } from './useRoutineResults.ts'
 
 interface ResultCardProps {
   result: RoutineResult

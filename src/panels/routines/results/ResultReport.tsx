@@ -1,6 +1,6 @@
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import RoutineFindingsReport from '../report/RoutineFindingsReport.tsx'
-import type { Results } from './useResults.ts'
+import type { Results } from './useRoutineResults.ts'
 
 interface ResultReportProps extends PanelProps {
   results: Results

@@ -4,7 +4,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { ResultReport } from './ResultReport.tsx'
 import type { RoutineResultsPage } from './results.ts'
 import { RoutineResults } from './RoutineResults.tsx'
-import { useResults } from './useResults.ts'
+import { useRoutineResults } from './useRoutineResults.ts'
 
 export interface RoutineResultsPanelProps extends PanelProps {
   onFiles: () => void
@@ -12,7 +12,7 @@ export interface RoutineResultsPanelProps extends PanelProps {
 
 /** The results of all routines in a separate panel. */
 export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
-  const results = useResults()
+  const results = useRoutineResults()
   if (results.opened) return <ResultReport {...frame} results={results} onFiles={onFiles} />
   const { data, outdated } = results.list
   return (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { groupByDay, readResult, routineResultTitle } from './results.ts'
+import { groupResultsByDay, readResult, routineResultTitle } from './results.ts'
 
 const buildLongText = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
 
@@ -18,7 +18,7 @@ test('routine results are grouped by day in the user’s time zone', () => {
   const evening = new Date(2026, 11, 22, 23, 30).toISOString()
   const morning = new Date(2026, 11, 22, 6, 0).toISOString()
   const results = [evening, morning].map((created_at) => readResult({ memory_id: 1, created_at })!)
-  expect(groupByDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
+  expect(groupResultsByDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
     ['2026-12-22', 2],
   ])
 })

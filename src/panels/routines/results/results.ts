@@ -69,7 +69,7 @@ export const readPagination = record({
   last_page: readPositiveNumber,
 })
 
-/** The page sizes that the user can choose from. */
+/** Reads the page sizes that the user can choose from. If there are none, returns only 25. */
 export function readPageSizes(value: unknown): number[] {
   const sizes = list(number)(value)
   return sizes.length > 0 ? sizes : [25]
@@ -105,7 +105,7 @@ const getQueryParameters = (query: RoutineResultsQuery) => ({
   include_archived: query.include_archived ? 1 : null,
 })
 
-export const loadResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
+export const loadRoutineResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
   request('/results', { query: getQueryParameters(query), signal, read: readResults })
 
 const readBulkSelection = record({ token: textId, count: number })
@@ -142,7 +142,10 @@ export const confirmBulkChange = ({ token }: BulkSelection, restore: boolean) =>
 
 const MAX_TITLE_LENGTH = 105
 
-/** The title of a result, else its first heading, else the first line of its summary. */
+/**
+ * Returns the title of a result. If it has none, returns the first heading of its report, or else
+ * the first line of its summary.
+ */
 export function routineResultTitle(result: RoutineResult): string {
   const own = result.result_title.trim()
   if (own) return own
@@ -171,7 +174,7 @@ export interface ResultDay {
 }
 
 /** Groups the results by day in the user's time zone, and keeps their order. */
-export function groupByDay(results: readonly RoutineResult[]): ResultDay[] {
+export function groupResultsByDay(results: readonly RoutineResult[]): ResultDay[] {
   const days: ResultDay[] = []
   for (const result of results) {
     const time = parseServiceTime(result.created_at)

@@ -121,7 +121,7 @@ function useRunHistory(routineId: number) {
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
   const action = useAction()
   const announce = useToast('screen-reader')
-  /** True while another panel is open on top of this one, such as the editor of this routine. */
+  /** Whether another panel is open on top of this one, such as the editor of this routine. */
   const isBehind = use(KeptForBackContext)
   const list = useLoad(
     ['routine runs', routineId, query],

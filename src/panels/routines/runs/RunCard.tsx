@@ -1,7 +1,7 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Button, useAnnounceChange } from '../../../kit/ui/index.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { useReturnFocus } from '../results/useReturnFocus.ts'
 import { getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
@@ -22,7 +22,7 @@ export const RunCard = ({ run, history }: RunProps) => (
 /** Status and result of a run in a few lines, for the list and for the top of its report. */
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = getRunOutcome(run)
-  const time = formatMoment(run.started_at) || run.started_at || `Run #${run.run_id}`
+  const time = formatDateTime(run.started_at) || run.started_at || `Run #${run.run_id}`
   const titleRef = useReturnFocus(onOpen !== undefined && history.lastOpenedId === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   // A run with the status `planning_complete` hasn't ended: its steps still have to run.

@@ -12,7 +12,7 @@ import {
 import { path } from '../../../lib/urls.ts'
 import { ReportBody } from '../report/ReportBody.tsx'
 import { RoutineRunAttachments } from '../report/RunFiles.tsx'
-import { AnnotatedTarget } from './AnnotatedTarget.tsx'
+import { AnnotatedTargetPdf } from './AnnotatedTargetPdf.tsx'
 import { getModelAttempts, describeRun, getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RunSummary } from './RunCard.tsx'
@@ -38,7 +38,7 @@ export function RunReport({ run, history, onFiles }: RunReportProps) {
   return (
     <>
       <RunSummary run={run} history={history} />
-      {run.conformance_artifact_id && <AnnotatedTarget run={run} history={history} />}
+      {run.conformance_artifact_id && <AnnotatedTargetPdf run={run} history={history} />}
       {run.conformance_matrix_status === 'completed' && <ConformanceMatrixView runId={run_id} />}
       <div className="qv-routine-tools" role="group" aria-label="Report actions">
         {savedText && (

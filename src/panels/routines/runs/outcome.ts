@@ -170,7 +170,10 @@ export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonl
   return attempts.length > 1 ? attempts : []
 }
 
-/** "Run #4 · 42.3s · 13,800 tokens · schedule · Searchable in memory" */
+/**
+ * Returns the technical details of a run in one line: "Run #4 · 42.3s · 13,800 tokens · schedule ·
+ * Searchable in memory".
+ */
 export function describeRun(run: RoutineRun): string {
   const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
   const tokens = input_tokens + output_tokens

@@ -104,7 +104,10 @@ const getFilterParameters = ({ q, significance, from, to }: RunsQuery) => ({
   to: to || null,
 })
 
-/** Query parameters for the list of runs. Default values are null, and left out of the URL. */
+/**
+ * Returns the query parameters for the list of runs. Default values are null, which leaves them out
+ * of the URL.
+ */
 export const buildRunsQuery = (query: RunsQuery) => ({
   ...getFilterParameters(query),
   per_page: query.per_page === 25 ? null : query.per_page,
@@ -133,8 +136,8 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
-      // If the response was lost, the next click is a retry of the same request, unless the new
-      // file exists by then.
+      // A click with the same `identity` is a retry, in case the response was lost. Once the new
+      // file exists, the next click is a new request.
       identity: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),

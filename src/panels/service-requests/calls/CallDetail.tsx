@@ -9,7 +9,7 @@ import {
   getCallerNumber,
   describeCall,
   dismissCaller,
-  getDisposition,
+  getCallOutcome,
   renewRecordingUrl,
   explainEmptyCall,
   type UnknownCall,
@@ -37,7 +37,7 @@ export function CallDetail({
   const [isAdding, setAdding] = useState(false)
   const [refreshCount, setRefreshCount] = useState(0)
   const action = useAction()
-  const { label, tone } = getDisposition(call)
+  const { label, tone } = getCallOutcome(call)
   const number = getCallerNumber(call, 'Unknown caller')
   return (
     <article className="qv-request-detail" data-tone={tone}>
@@ -125,7 +125,7 @@ function CallRecording({ address }: { address: string }) {
   return (
     <section className="qv-request-recording">
       <h4>Recording</h4>
-      {/* The transcript above replaces captions. */}
+      {/* The recording needs no captions, because its transcript is displayed above. */}
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
       <audio
         controls

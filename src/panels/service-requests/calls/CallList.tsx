@@ -20,7 +20,7 @@ import {
   getCallerNumber,
   describeCall,
   dismissCaller,
-  getDisposition,
+  getCallOutcome,
   sortCalls,
   type UnknownCall,
 } from './calls.ts'
@@ -39,7 +39,8 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const [addingCallId, setAddingCallId] = useState<number | null>(null)
   const allCalls = load.data ?? []
   const visibleCalls = sortCalls(
-    // Keep the row in which the user is entering a name.
+    // Keep the row in which the user is entering a name, even if its caller doesn't match the
+    // search.
     allCalls.filter(
       (call) => call.id === addingCallId || callerMatchesSearch(call, filters.search),
     ),
@@ -88,7 +89,7 @@ export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
         {visibleCalls.map((call) => {
           const number = getCallerNumber(call)
           const name = joinNames(call.caller_name)
-          const { label, tone } = getDisposition(call)
+          const { label, tone } = getCallOutcome(call)
           return (
             <Row
               key={call.id}

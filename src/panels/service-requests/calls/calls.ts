@@ -13,7 +13,7 @@ export const readCall = record({
   caller_name: text,
   caller_email: text,
   disposition: text,
-  /** "5h ago" */
+  /** Time since the call, such as "5h ago". */
   time_ago: text,
   duration_seconds: maybe(number),
   ended_reason: text,
@@ -33,7 +33,7 @@ const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
   no_interaction: { label: 'No interaction', tone: 'warning' },
 }
 
-export const getDisposition = ({ disposition }: UnknownCall) =>
+export const getCallOutcome = ({ disposition }: UnknownCall) =>
   DISPOSITIONS[disposition] ?? { label: 'Unknown', tone: 'neutral' as const }
 
 export const getCallerNumber = (
@@ -104,7 +104,7 @@ export function sortCalls(
   })
 }
 
-/** "Mary Ann Smith" becomes "Mary" and "Ann Smith". */
+/** Splits a name into first and last name: "Mary Ann Smith" becomes "Mary" and "Ann Smith". */
 export function splitName(name: string) {
   const [first = '', ...others] = name.trim().split(' ')
   return { first_name: first || 'Unknown', last_name: others.join(' ') }

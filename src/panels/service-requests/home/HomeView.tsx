@@ -13,14 +13,14 @@ import {
   Section,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
-import { getIntakeAddress } from '../../../lib/intakeAddress.ts'
+import { getIntakeEmailAddress } from '../../../lib/intakeAddress.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { UnknownCall } from '../calls/calls.ts'
 import { WELCOME } from '../intro.ts'
 import type { RequestList } from '../requests.ts'
-import { getDisplayNumber, type DestinationSetting } from '../settings.ts'
+import { getDisplayedPhoneNumber, type DestinationSetting } from '../settings.ts'
 import { getProviderLabel } from '../setup/destinations/destinations.ts'
-import type { Settings } from '../useSettings.ts'
+import type { Settings } from '../useServiceRequestSettings.ts'
 import {
   createIntegrationsOpener,
   createPriorityWatchOpener,
@@ -216,7 +216,7 @@ function getInboxCards(overview: Loaded<RequestList>, callers: Loaded<UnknownCal
 
 function IntakeAddress() {
   const slug = useSession(({ emailSlug }) => emailSlug)
-  const address = slug && getIntakeAddress(slug)
+  const address = slug && getIntakeEmailAddress(slug)
   return (
     <article>
       <h4>Email & website forms</h4>
@@ -249,7 +249,7 @@ const PhoneNumber = ({ settings }: { settings: Settings }) => (
       agent?.enabled ? (
         <>
           <p className="qv-service-address">
-            <code>{getDisplayNumber(agent)}</code>
+            <code>{getDisplayedPhoneNumber(agent)}</code>
           </p>
           <p>
             Phone service is configured. Open Settings for usage and forwarding instructions.

@@ -49,7 +49,8 @@ export function RequestTools(props: RequestToolsProps) {
       label="Search service requests"
       placeholder="Name, email or phone"
       maxLength={160}
-      // All callers are already loaded, so there is no request to delay.
+      // Don't delay the search for unknown callers. All of them are already loaded, so it sends no
+      // requests.
       debounceMs={view === 'unknown_callers' ? 0 : 250}
       value={filters.search}
       onChange={(text) => onChange({ search: text })}
@@ -59,7 +60,7 @@ export function RequestTools(props: RequestToolsProps) {
     return (
       <Toolbar className="qv-service-list-tools">
         {search}
-        <Filters {...props} />
+        <RequestFilterFields {...props} />
       </Toolbar>
     )
   return (
@@ -76,14 +77,14 @@ export function RequestTools(props: RequestToolsProps) {
       </Toolbar>
       <AnimatedCollapse open={isOpen}>
         <Toolbar className="qv-service-list-tools">
-          <Filters {...props} />
+          <RequestFilterFields {...props} />
         </Toolbar>
       </AnimatedCollapse>
     </div>
   )
 }
 
-function Filters({ view, filters, onChange }: RequestToolsProps) {
+function RequestFilterFields({ view, filters, onChange }: RequestToolsProps) {
   const { sort, status } = filters
   const isByDate = sort === 'date'
   const field = bindFields(filters, onChange)

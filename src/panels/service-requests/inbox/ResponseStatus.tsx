@@ -11,7 +11,7 @@ const CLAIM_FAILED = 'Could not record responsibility. Please retry.'
 export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is ReceptionAlert =>
   Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
-/** "Needs response", or who is handling the request. */
+/** Returns "Needs response", or who is handling the request. */
 export function getResponseStatusText({
   acknowledged_at,
   acknowledged_by,
@@ -59,7 +59,8 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
     <section
       className="qv-response-control qv-shape-container"
       aria-label="Response status"
-      // Receives the focus when the button disappears because the request was claimed.
+      // This element receives the focus when the request is claimed, because the clicked button
+      // disappears.
       tabIndex={-1}
     >
       <div className="qv-response-status">

@@ -1,7 +1,7 @@
 import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { loadConversation, type SpokenMessage } from './conversations.ts'
 import { RecordingPlayer } from './RecordingPlayer.tsx'
@@ -88,7 +88,7 @@ function ConversationContent({ id, source }: ConversationProps) {
       {messages.length > 0 && (
         <ol className="qv-request-messages">
           {messages.map((message, index) => (
-            <Message key={index} {...message} />
+            <ConversationMessage key={index} {...message} />
           ))}
         </ol>
       )}
@@ -109,8 +109,8 @@ const ROLES: Partial<Record<string, string>> = {
 
 const SERVICE_ROLES = new Set(['assistant', 'system'])
 
-function Message({ role, content, timestamp }: SpokenMessage) {
-  const time = formatMoment(timestamp, { year: false })
+function ConversationMessage({ role, content, timestamp }: SpokenMessage) {
+  const time = formatDateTime(timestamp, { year: false })
   return (
     <li data-ours={SERVICE_ROLES.has(role) || undefined}>
       <strong>{ROLES[role] ?? titleCaseKey(role)}</strong>

@@ -60,7 +60,7 @@ export function NewActivityNotice({ activity, seenActivity }: NewActivityNoticeP
   )
 }
 
-/** "response sent → email" */
+/** Describes an entry of the history, for example as "response sent → email". */
 const describeActivity = ({ action, new_value }: RequestActivity) =>
   [action, new_value].filter(Boolean).join(' → ').replaceAll('_', ' ')
 

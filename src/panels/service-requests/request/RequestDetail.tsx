@@ -80,7 +80,9 @@ export function RequestDetail(props: RequestDetailProps) {
   const toast = useToast()
   usePanelAdapter({ dirty: form !== null || action.busy })
 
-  /** Opening a request marks it as read. If that can't be saved, the request stays unread. */
+  /**
+   * Marks the request as read when it is opened. If that can't be saved, the request stays unread.
+   */
   async function markRead() {
     if (request.read_at) return
     const setReadAt = (read_at: string) => record.change((known) => ({ ...known, read_at }))
@@ -162,7 +164,8 @@ export function RequestDetail(props: RequestDetailProps) {
     void action.run(markAction, () => runWithAlert(name, markAndReload))
   }
 
-  // Forms can't be opened while the request is being archived, because their input would be lost.
+  // Whether the request is being archived. Forms can't be opened then, because their input would be
+  // lost.
   const isArchiving = action.isBusy('archive')
 
   return (
@@ -190,7 +193,7 @@ export function RequestDetail(props: RequestDetailProps) {
           {RELOAD_FAILED}
         </Notice>
       )}
-      {/* Receives the focus when a form closes. */}
+      {/* This element receives the focus when a form closes. */}
       <div tabIndex={-1}>
         {form === 'confirm' && (
           <ConfirmAppointmentForm
@@ -354,7 +357,7 @@ function RequestHeader({ request }: { request: ServiceRequest }) {
   )
 }
 
-/** Details that only appointments and quotes have. */
+/** Returns the details that only appointments and quotes have, such as the confirmed date. */
 function getTypeSpecificDetails(request: ServiceRequest): [string, string][] {
   const { preferred_date, preferred_time, confirmed_date, confirmed_time, quote_amount } = request
   const joinParts = (...parts: string[]) => parts.filter(Boolean).join(' ')

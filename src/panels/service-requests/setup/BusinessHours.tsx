@@ -1,8 +1,8 @@
 import { useAction, useBackgroundSaves } from '../../../kit/data/index.ts'
-import { ErrorNotices, Hint, WeekHours } from '../../../kit/ui/index.ts'
+import { ErrorNotices, Hint, WeekHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveSettings, type Schedule } from '../settings.ts'
-import type { Settings } from '../useSettings.ts'
+import type { Settings } from '../useServiceRequestSettings.ts'
 
 /** Hours in which appointments can be booked. Each change is saved immediately. */
 export function BusinessHours({ settings }: { settings: Settings }) {
@@ -35,7 +35,7 @@ export function BusinessHours({ settings }: { settings: Settings }) {
     <>
       <Hint>Business hours used by the phone agent and widget when scheduling appointments.</Hint>
       <ErrorNotices action={action} />
-      <WeekHours
+      <WeekHoursField
         value={settings.data?.availability_schedule ?? {}}
         onChange={changeDay}
         asSwitch

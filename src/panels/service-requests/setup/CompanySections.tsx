@@ -2,9 +2,9 @@ import { useState } from 'react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
 import type { DestinationKind } from '../settings.ts'
-import type { Settings } from '../useSettings.ts'
+import type { Settings } from '../useServiceRequestSettings.ts'
 import { createIntegrationsOpener } from '../panelOpeners.ts'
-import { CrmExtras } from './destinations/CrmExtras.tsx'
+import { JobNimbusSettings } from './destinations/JobNimbusSettings.tsx'
 import { DestinationBlock, type PickedProvider } from './destinations/DestinationBlock.tsx'
 import { NotificationSettings } from './reception/NotificationSettings.tsx'
 
@@ -66,11 +66,12 @@ export function CompanySections({ settings, host, focus, visibleSection }: Compa
                 onConnect={createIntegrationsOpener(host)}
                 pickedProvider={pickedProvider?.kind === kind ? pickedProvider : null}
                 onPick={setPickedProvider}
-                // Only close the picker that this response belongs to.
+                // Only close the picker that this response belongs to, because the user may have
+                // opened another one since.
                 onPickerClose={(done) => setPickedProvider((now) => (now === done ? null : now))}
               />
             )}
-            {kind === 'crm' && <CrmExtras settings={settings} />}
+            {kind === 'crm' && <JobNimbusSettings settings={settings} />}
           </Section>
         </div>
       ))}

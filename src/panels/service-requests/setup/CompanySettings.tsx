@@ -1,6 +1,6 @@
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Notice, RecordStates } from '../../../kit/ui/index.ts'
-import { useSettings } from '../useSettings.ts'
+import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { CompanySections } from './CompanySections.tsx'
 import './setup.css'
 
@@ -14,7 +14,7 @@ export interface CompanySettingsProps {
 
 /** One section of the company-wide settings, for the Workflows panel. */
 export default function CompanySettings({ host, focus, onSaved }: CompanySettingsProps) {
-  const settings = useSettings({ onSaved })
+  const settings = useServiceRequestSettings({ onSaved })
   return (
     <section className="qv-workflow-settings-editor" aria-label="Company workflow settings">
       <RecordStates load={settings.load}>

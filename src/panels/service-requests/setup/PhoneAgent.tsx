@@ -1,8 +1,8 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Section } from '../../../kit/ui/index.ts'
-import { getDisplayNumber, type PhoneAgentState } from '../settings.ts'
-import type { Settings } from '../useSettings.ts'
-import { NumberSetup } from './NumberSetup.tsx'
+import { getDisplayedPhoneNumber, type PhoneAgentState } from '../settings.ts'
+import type { Settings } from '../useServiceRequestSettings.ts'
+import { PhoneNumberSetup } from './PhoneNumberSetup.tsx'
 
 interface PhoneAgentProps {
   agent: PhoneAgentState
@@ -13,7 +13,7 @@ interface PhoneAgentProps {
 
 /** The assistant that answers the company's calls, with instructions for forwarding calls to it. */
 export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
-  const number = getDisplayNumber(agent)
+  const number = getDisplayedPhoneNumber(agent)
   return (
     <>
       {agent.enabled && (
@@ -39,7 +39,7 @@ export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
       {!agent.enabled && !agent.can_change && (
         <p>There’s no number yet. An administrator can choose one.</p>
       )}
-      <NumberSetup agent={agent} settings={settings} />
+      <PhoneNumberSetup agent={agent} settings={settings} />
     </>
   )
 }

@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
 import { Button, HelpTrigger, Hint, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
 import { createPriorityWatchOpener, createWorkflowsOpener } from '../panelOpeners.ts'
-import { useSettings } from '../useSettings.ts'
+import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
 import { PhoneAgent } from './PhoneAgent.tsx'
 import { PhoneReception } from './reception/PhoneReception.tsx'
@@ -15,7 +15,7 @@ interface SettingsTabProps {
 
 /** Settings for phone reception, the assistant's number, business hours and destinations. */
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
-  const settings = useSettings()
+  const settings = useServiceRequestSettings()
   const openWorkflows = createWorkflowsOpener(host)
   const getFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined

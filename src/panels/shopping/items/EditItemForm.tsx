@@ -14,7 +14,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { parcelTrackingLink } from '../storeLinks.ts'
 import {
-  serializeChanges,
+  toSupplyItemFields,
   getItemDraft,
   getListOptions,
   PRIORITIES,
@@ -47,7 +47,7 @@ export function EditItemForm({
   const form = useForm(
     saved,
     async (values, changed) => {
-      await updateSupplyItem(item.id, serializeChanges(changed))
+      await updateSupplyItem(item.id, toSupplyItemFields(changed))
       await onChanged()
       return values
     },
@@ -116,7 +116,7 @@ export function EditItemForm({
             step={0.01}
             placeholder="0.00"
             {...form.field('actual_cost')}
-            // Shows the estimated cost until the user enters the actual one.
+            // Show the estimated cost until the user enters the actual one.
             value={
               hasActualCost || values.actual_cost !== null
                 ? values.actual_cost

@@ -4,7 +4,7 @@ import { formatMoney } from '../../../lib/money.ts'
 import { formatDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
 import { parcelTrackingLink, getShopLink } from '../storeLinks.ts'
-import { formatQuantity, getPriorityTone, getStatus, type SupplyItem } from '../supplies.ts'
+import { formatQuantity, getPriorityTone, getSupplyStatus, type SupplyItem } from '../supplies.ts'
 
 interface SupplyItemRowProps extends ItemActions {
   item: SupplyItem
@@ -13,7 +13,7 @@ interface SupplyItemRowProps extends ItemActions {
 
 export function SupplyItemRow(props: SupplyItemRowProps) {
   const { item, showsRequester, action, isByStatus, onAdvance, onEdit, onDelete } = props
-  const { next } = getStatus(item.status)
+  const { next } = getSupplyStatus(item.status)
   const remark = item.notes || item.description
   return (
     <Row
@@ -74,7 +74,7 @@ function ItemDetails({
   item,
   showsRequester,
 }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
-  const { label, tone } = getStatus(item.status)
+  const { label, tone } = getSupplyStatus(item.status)
   const isReceived = item.status === 'received'
   const delivery = formatDay(item.expected_delivery.slice(0, 10), { year: false })
   return (

@@ -13,7 +13,8 @@ export function EntryDescription({ text }: { text: string }) {
       if (isExpanded) return scrollOpenedIntoView(line)
       const updateTruncated = () => setTruncated(line.scrollWidth > line.clientWidth)
       updateTruncated()
-      // The line is only as wide as its text, so this also notices translations and late fonts.
+      // Observe the width of the text, which also changes when the page is translated or a font
+      // loads late.
       const observer = new ResizeObserver(updateTruncated)
       observer.observe(line)
       return () => observer.disconnect()

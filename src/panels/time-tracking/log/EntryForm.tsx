@@ -160,7 +160,8 @@ export function EntryForm(props: EntryFormProps) {
             workers={props.workers}
             action={action}
             onMerged={props.onMerged}
-            // The user may have selected another worker while the names were being merged.
+            // Only select the merged name if the user hasn't selected another worker in the
+            // meantime.
             onUse={(name) => {
               if (currentWorker.current === typedName) form.change({ worker: name })
             }}

@@ -111,7 +111,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
         </span>
       </Toolbar>
       <AnimatedCollapse open={showsFilters}>
-        <Filters filters={filters} onChange={setFilters} singleUser={singleUser} />
+        <EntryFilterFields filters={filters} onChange={setFilters} singleUser={singleUser} />
       </AnimatedCollapse>
       <ListStates
         load={entries}
@@ -261,7 +261,7 @@ interface FiltersProps {
   singleUser: boolean
 }
 
-function Filters({ filters, onChange, singleUser }: FiltersProps) {
+function EntryFilterFields({ filters, onChange, singleUser }: FiltersProps) {
   const changeFilters = (part: Partial<EntryFilters>) => onChange({ ...filters, ...part })
   const hasFilters = isFiltered(filters)
   const field = bindFields(filters, changeFilters)

@@ -16,10 +16,10 @@ import { getPeriod, stepPeriod } from '../../../lib/period.ts'
 import { plural } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 import {
-  dismissFlag,
+  dismissTimeFlag,
   getFlagBadge,
   isOpenFlag,
-  loadPerformance,
+  loadWorkerPerformance,
   getVarianceBadge,
   type TimeFlag,
   type WorkerScore,
@@ -30,12 +30,12 @@ import type { TimeTracking } from '../useTimeTracking.ts'
  * Loads the scores and flags of one month. The panel also uses them to show the number of open
  * flags on its tab.
  */
-export function usePerformance(isEnabled: boolean) {
+export function useWorkerPerformance(isEnabled: boolean) {
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
   const monthKey = month.start.slice(0, 7)
   const load = useLoad(
     ['time performance', monthKey],
-    (signal) => loadPerformance(monthKey, signal),
+    (signal) => loadWorkerPerformance(monthKey, signal),
     {
       enabled: isEnabled,
       keepOld: true,
@@ -47,7 +47,7 @@ export function usePerformance(isEnabled: boolean) {
 
 interface PerformanceProps {
   panel: TimeTracking
-  performance: ReturnType<typeof usePerformance>
+  performance: ReturnType<typeof useWorkerPerformance>
 }
 
 /** Compares each worker's hours with what such tasks usually take. */
@@ -60,7 +60,7 @@ export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const openFlags = loadedPerformance?.flags.filter(isOpenFlag) ?? []
   const dismiss = ({ id, worker_name }: TimeFlag) =>
     action.run(`flag ${id}`, worker_name, async () => {
-      await dismissFlag(id)
+      await dismissTimeFlag(id)
       load.change((shown) => ({
         ...shown,
         flags: shown.flags.map((flag) =>

@@ -35,7 +35,12 @@ export const Sources = ({ panel }: { panel: TimeTracking }) => (
   >
     <List>
       {TIME_SOURCES.map((source) => (
-        <Source key={source.key} panel={panel} source={source} load={panel.sources[source.key]} />
+        <TimeSourceCard
+          key={source.key}
+          panel={panel}
+          source={source}
+          load={panel.sources[source.key]}
+        />
       ))}
     </List>
     {Object.values(panel.sources).some(({ data }) => data && data.status !== 'connected') && (
@@ -56,7 +61,7 @@ interface SourceProps {
   load: Loaded<SourceStatus>
 }
 
-function Source({ panel, source, load }: SourceProps) {
+function TimeSourceCard({ panel, source, load }: SourceProps) {
   const { name, signIn } = source
   const { action } = panel
   const { data } = load

@@ -99,7 +99,10 @@ export function TimerBar({ panel, runningTimer }: TimerBarProps) {
   )
 }
 
-/** A separate component, so that nothing else re-renders every second. */
+/**
+ * Time since a timer was started. It's a separate component, so that nothing else re-renders every
+ * second.
+ */
 const ElapsedTime = ({ started }: { started: string }) => (
   <code>{useClock(1000, (now) => formatElapsedTime(started, getServiceTime(now)))}</code>
 )

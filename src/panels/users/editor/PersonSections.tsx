@@ -59,7 +59,7 @@ export function PersonSections({ form, data, userId }: SectionProps) {
           required={isNew}
           help={isNew ? 'Minimum 6 characters' : 'Leave blank to keep current'}
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
-          // Browsers should save the user's own new password, but not a colleague's.
+          // Let browsers save the user's own new password, but not a colleague's.
           {...(userId === session().user?.id && { autoComplete: 'new-password' })}
           {...getSecretFieldProps(form, 'password')}
         />

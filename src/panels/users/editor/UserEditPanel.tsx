@@ -12,7 +12,7 @@ import {
   isSavedUser,
   loadEditorData,
   saveUser,
-  removeProvider,
+  markProviderDisconnected,
   type Provider,
   type UserEditorData,
   type UserForm,
@@ -55,7 +55,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
       {...frame}
       family="admin"
       icon="person"
-      // The key changes when the form has created a user. The panel then scrolls to the top.
+      // The key changes when the form has created a user, which scrolls the panel to the top.
       viewKey={`user ${userId}`}
       title={userId === null ? 'Create User' : `Edit User: ${name}`}
       note={userId === null ? 'Add a new user to this account' : data && toText(user['email'])}
@@ -79,7 +79,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
               if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
             }}
             onDisconnected={(provider) => {
-              load.change((known) => removeProvider(known, provider))
+              load.change((known) => markProviderDisconnected(known, provider))
               return refreshUser()
             }}
             onCreated={(id, form) => {

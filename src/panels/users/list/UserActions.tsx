@@ -5,7 +5,9 @@ import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '..
 
 interface UserActionsProps {
   user: AdminUser
-  /** Shared with the list, which displays errors below the user. */
+  /**
+   * Runs the actions for a user. The list uses the same object to display errors below the user.
+   */
   action: Action
   onEdit: () => void
   /** Called when the confirmation for deleting the user opens or closes. */

@@ -97,7 +97,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
     >
       <SecondarySections>
         <ToolHint content={HINT} />
-        {stats && <Totals stats={stats} />}
+        {stats && <UserTotals stats={stats} />}
       </SecondarySections>
       <PendingApprovals
         users={users.filter(({ account_status }) => account_status === 'on_hold')}
@@ -175,7 +175,7 @@ const UserName = ({
   </>
 )
 
-/** In narrow columns, the address breaks after the "@" first. */
+/** Displays an email address. In narrow columns, it wraps after the "@" if possible. */
 function EmailAddress({ address }: { address: string }) {
   const end = address.indexOf('@') + 1
   return (
@@ -224,7 +224,7 @@ const NARROW_COLUMNS = COLUMNS.filter(({ name }) => name !== 'Company').map((col
     : column,
 )
 
-function Totals({ stats }: { stats: AdminUserList['stats'] }) {
+function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   const isPhone = useIsPhone()
   const pendingCount = stats.pending_approval
   const tiles = (

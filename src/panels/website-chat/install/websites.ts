@@ -77,8 +77,8 @@ export async function loadOrCreateWidgetKey(): Promise<string> {
 const PRIMARY_VALUE = ''
 
 /**
- * The businesses that a website can represent. If the selected one is no longer available, it is
- * listed as such.
+ * Returns the options for the business that a website represents. If the selected one is no longer
+ * available, it is listed as such.
  */
 export function getBusinessOptions(
   businesses: readonly ChatBusiness[],

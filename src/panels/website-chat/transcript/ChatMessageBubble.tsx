@@ -7,7 +7,10 @@ interface ChatMessageBubbleProps {
   visitorName: string
 }
 
-/** The content is always rendered as plain text, because visitors can write anything. */
+/**
+ * A message of a conversation. Its content is always rendered as plain text, because visitors can
+ * write anything.
+ */
 export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMessageBubbleProps) {
   const { message, visitorName } = props
   const { role, content, created_at } = message
@@ -22,7 +25,7 @@ export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMess
   )
 })
 
-/** "3:07 PM" */
+/** Formats the time of a message, for example as "3:07 PM". */
 function formatChatClock(time: string): string {
   const date = parseServiceTime(time, { ifNoZone: 'local' })
   return date ? formatDate(date, { hour: 'numeric', minute: '2-digit' }) : ''

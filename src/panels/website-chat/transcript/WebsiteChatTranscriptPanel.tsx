@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   createNotesConflictCheck,
-  useFlash,
+  useFlashMessage,
   usePoll,
   useRecord,
   useVersionedForm,
@@ -29,7 +29,7 @@ import {
   formatChatAge,
   formatChatTimestamp,
   loadTranscript,
-  saveNotes,
+  saveChatNotes,
   getStatusTone,
   getVisitorName,
   type WebsiteConversation,
@@ -187,13 +187,13 @@ interface NotesProps {
 }
 
 function NotesForm({ chat, canWork, onSaved }: NotesProps) {
-  const [saved, flash] = useFlash(2500)
+  const [saved, flash] = useFlashMessage(2500)
   const [check] = useState(createNotesConflictCheck)
   const { form } = useVersionedForm(
     chat.admin_notes,
     (notesDraft) => ({ notesDraft }),
     async ({ notesDraft }, baseNotes) => {
-      await saveNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, baseNotes))
+      await saveChatNotes(chat.id, notesDraft, (latest) => check(latest, notesDraft, baseNotes))
       flash('✓ Saved')
       onSaved(notesDraft)
       return notesDraft

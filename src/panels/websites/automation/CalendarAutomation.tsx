@@ -13,7 +13,7 @@ import {
   ActionError,
   Section,
 } from '../../../kit/ui/index.ts'
-import { isRunning, loadAutomationStatus, type ItemFilter } from './automation.ts'
+import { isWorkflowRunning, loadAutomationStatus, type ItemFilter } from './automation.ts'
 import { ImportedEvents } from './ImportedEvents.tsx'
 import { WorkflowCard } from './WorkflowCard.tsx'
 import { WorkflowEditor } from './WorkflowEditor.tsx'
@@ -81,7 +81,7 @@ function AutomationContent({
     if (!action.busy) await status.reload()
   }
   usePoll(reloadUnlessBusy, {
-    everyMs: workflows.some(isRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
+    everyMs: workflows.some(isWorkflowRunning) ? RUNNING_POLL_MS : IDLE_POLL_MS,
     enabled: isOpen,
   })
   usePanelAdapter({
@@ -98,7 +98,7 @@ function AutomationContent({
     await status.reload()
   }
   const runRecordAction: RunRecordAction = (recordKey, actionName, ...runArguments) => {
-    // Without this, the error of the previous record would be shown next to this one.
+    // Clear the error of the previous record. Otherwise, it would be shown next to this one.
     action.clearError()
     setLastClicked(recordKey)
     return action.run(`${recordKey} ${actionName}`, () => runAndReload(...runArguments))
@@ -113,7 +113,10 @@ function AutomationContent({
     setPage(1)
     setOpenRequest(nextOpenRequest)
   }
-  /** Only one workflow can be edited at a time. Asks about unsaved input in the other one. */
+  /**
+   * Opens the settings of a workflow. Only one can be edited at a time, so this asks about unsaved
+   * input in the other one.
+   */
   const openEditor = (next: typeof editedId) => {
     if (next !== editedId) unsavedInput.confirmLeave(() => setEditedId(next))
   }

@@ -17,7 +17,7 @@ import { path } from '../../../lib/urls.ts'
 import { ImageFormatSelect, type ImageFormat } from '../../../publishing/index.ts'
 import { formatEventRange } from '../times/times.ts'
 import {
-  applyItemAction,
+  applyImportedEventAction,
   FILTERS,
   getPageCount,
   type CalendarAutomationStatus,
@@ -59,7 +59,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
       {items.length === 0 && <EmptyState icon="calendar" title="No events here." />}
       <PlainList className="qv-automation-items" aria-busy={isPageLoading}>
         {items.map((item) => (
-          <ItemCard
+          <ImportedEventCard
             key={item.id}
             siteId={siteId}
             item={item}
@@ -104,7 +104,7 @@ const PENDING_MESSAGES: Record<ItemAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
-/** After these actions, an event is only listed under "All imported events". */
+/** Actions after which an event is only listed under "All imported events". */
 const FINAL_ACTIONS: readonly ItemAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
@@ -117,7 +117,7 @@ interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 
   staysListed: boolean
 }
 
-function ItemCard(props: ItemCardProps) {
+function ImportedEventCard(props: ItemCardProps) {
   const { siteId, item, zone, action, error, staysListed, runRecordAction } = props
   const { id, event, state, can_resend: canResend, wp_event_id: eventId } = item
   const [format, setFormat] = useState<ImageFormat>('jpeg')
@@ -132,7 +132,7 @@ function ItemCard(props: ItemCardProps) {
       : DONE_MESSAGES[itemAction]
     if (!action.busy)
       void runRecordAction(`event ${id}`, itemAction, event.title, message, () =>
-        applyItemAction(siteId, item, itemAction, format),
+        applyImportedEventAction(siteId, item, itemAction, format),
       )
   }
   const renderButton = (itemAction: ItemAction, label: string, isPrimary = false) => (
@@ -184,7 +184,7 @@ function ItemCard(props: ItemCardProps) {
           <ImageFormatSelect value={format} disabled={action.busy} onChange={setFormat} />
         </>
       )}
-      {item.error && !canResend && <ItemError item={item} />}
+      {item.error && !canResend && <ImportedEventError item={item} />}
       {runningAction && (
         <ImageProgress
           label={
@@ -237,7 +237,7 @@ function ItemCard(props: ItemCardProps) {
   )
 }
 
-function ItemError({
+function ImportedEventError({
   item: { state, error, operation_id: reference },
 }: {
   item: CalendarImportItem

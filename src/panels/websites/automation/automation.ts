@@ -182,7 +182,7 @@ export type ItemAction =
   | 'cancel'
   | 'dismiss'
 
-export const applyItemAction = (
+export const applyImportedEventAction = (
   siteId: number | string,
   { id: itemId, source_id: source, review_token }: CalendarImportItem,
   action: ItemAction,
@@ -284,7 +284,7 @@ export function saveWorkflow(
 }
 
 /** Whether events are pending or being processed, so the status will change soon. */
-export const isRunning = (workflow: CalendarWorkflow): boolean => {
+export const isWorkflowRunning = (workflow: CalendarWorkflow): boolean => {
   const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
   return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
 }

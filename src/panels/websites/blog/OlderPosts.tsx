@@ -142,8 +142,8 @@ function OlderArticle({ post, onBack }: { post: OlderPost; onBack: () => void })
   }
   return (
     <article className="qv-older-post">
-      {/* The back button isn't in the panel's header, because the articles are only one section of
-          the screen. */}
+      {/* Show the back button here and not in the panel's header, because the articles are only one
+          section of the screen. */}
       <Button tone="quiet" size="small" icon="back" onClick={onBack}>
         Back to article list
       </Button>

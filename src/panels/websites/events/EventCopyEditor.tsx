@@ -109,7 +109,7 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
           )}
         </>
       )}
-      {previewText.trim() && <ContentPreview draft={draft} copy={previewText} />}
+      {previewText.trim() && <EventContentPreview draft={draft} copy={previewText} />}
       {isAiCopy && copy && (
         <div>
           <Button
@@ -131,7 +131,7 @@ const FormattedTexts = ({ texts }: { texts: readonly CopyText[] }) =>
     isBold ? <strong key={index}>{text}</strong> : text,
   )
 
-function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
+function EventContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
   const { title, start, end, venue, cost } = draft
   // Leave out incomplete dates. They are only displayed in their field.
   const formatTime = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')

@@ -8,7 +8,10 @@ export type CopyBlock =
   | { kind: 'heading' | 'paragraph'; texts: CopyText[] }
   | { kind: 'list'; items: CopyText[][] }
 
-/** Parses the markup of an event's copy: only "## Heading", "- item" and "**bold**". */
+/**
+ * Parses the text that is published for an event. The only markup is "## Heading", "- item" and
+ * "**bold**".
+ */
 export function parseEventCopy(copy: string): CopyBlock[] {
   const blocks: CopyBlock[] = []
   let lines: string[] = []

@@ -2,14 +2,14 @@ import { createStore } from 'zustand/vanilla'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  editDraft,
+  changeEventDraft,
   eventOccurrences,
   createEventPayload,
   getImageKey,
   getImageOccurrences,
   buildImagePrompt,
   hasGeneratedImages,
-  isUntouched,
+  isDraftUntouched,
   MAX_DATES,
   buildEventDraft,
   type EventDraft,
@@ -229,7 +229,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
     const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
       Object.fromEntries(Object.entries(all).filter(isUnsent)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
-      const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isUntouched(draft))
+      const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isDraftUntouched(draft))
       return {
         drafts: others.length > 0 ? others : [buildEventDraft()],
         supplied: pickUnsentEntries(supplied),
@@ -271,15 +271,17 @@ export function createEventBatch(dependencies: BatchDependencies) {
     edit: (uid: string, changes: Partial<EventDraft>) =>
       setState(({ drafts }) => ({
         error: null,
-        drafts: drafts.map((draft) => (draft.uid === uid ? editDraft(draft, changes) : draft)),
+        drafts: drafts.map((draft) =>
+          draft.uid === uid ? changeEventDraft(draft, changes) : draft,
+        ),
       })),
     /** Adds a draft. If it has any content, the empty drafts are removed. */
     add: (draft = buildEventDraft()) =>
       setState(({ drafts }) => ({
         error: null,
-        drafts: isUntouched(draft)
+        drafts: isDraftUntouched(draft)
           ? [...drafts, draft]
-          : [...drafts.filter((other) => !isUntouched(other)), draft],
+          : [...drafts.filter((other) => !isDraftUntouched(other)), draft],
       })),
     remove: (uid: string) =>
       setState(({ drafts, supplied, references, images }) => ({
@@ -339,5 +341,5 @@ export const hasUnsavedWork = ({
   step,
 }: BatchState): boolean =>
   step !== null ||
-  !drafts.every(isUntouched) ||
+  !drafts.every(isDraftUntouched) ||
   [supplied, references, images].some((all) => Object.keys(all).length > 0)

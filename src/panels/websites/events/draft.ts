@@ -8,7 +8,7 @@ import type { WordPressEvent } from './requests.ts'
 export interface EventDraft {
   uid: string
   title: string
-  /** The event's copy, or the details from which the assistant writes it. */
+  /** The text to publish for the event, or the details from which the assistant writes it. */
   description: string
   /** "2026-03-05T18:00" in the website's time zone. */
   start: string
@@ -69,7 +69,7 @@ export const buildEventDraft = (values: Partial<EventDraft> = {}): EventDraft =>
   uid: createUuid(),
 })
 
-export const isUntouched = (draft: EventDraft): boolean =>
+export const isDraftUntouched = (draft: EventDraft): boolean =>
   Object.entries(NEW_EVENT).every(([name, value]) => draft[name as keyof EventDraft] === value)
 
 /**
@@ -78,7 +78,7 @@ export const isUntouched = (draft: EventDraft): boolean =>
  */
 const COPY_FIELDS = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
 
-export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
+export function changeEventDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
   return {
     ...draft,
     ...(COPY_FIELDS.some((name) => name in changes) && { copy_approved: false }),
@@ -143,7 +143,9 @@ const addDays = (time: string, days: number) =>
 export const hasGeneratedImages = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
-/** The dates that need their own image: all of them, or only the first if they share one. */
+/**
+ * Returns the dates that need their own image: all of them, or only the first if they share one.
+ */
 export const getImageOccurrences = (draft: EventDraft): EventOccurrence[] =>
   draft.image_mode === 'generate_each'
     ? eventOccurrences(draft)

@@ -5,7 +5,7 @@ import { createEventBatch, type BatchDependencies } from './createEventBatch.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
   createEvent,
-  explainFailure,
+  getErrorWithDetails,
   mayHaveCreatedEvent,
   verifyOperationReply,
   type WordPressEvent,
@@ -170,7 +170,7 @@ test('if creating an event is only partly completed, the error lists what to che
     result: { operation_id: 'op-1', provider: { events: [{ id: 0 }, { id: 9 }] } },
   }
   expect(() => verifyOperationReply(answer)).toThrow('Half of it.')
-  const failure = explainFailure(new RequestError('No.', 'http', 502, answer))
+  const failure = getErrorWithDetails(new RequestError('No.', 'http', 502, answer))
   expect(failure).toHaveProperty(
     'message',
     'Half of it. Reported event IDs to inspect: #9. Check WordPress or My Files before starting a new request; part of this request may already exist. Reference: op-1.',

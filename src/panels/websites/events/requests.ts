@@ -112,7 +112,7 @@ export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 /**
  * Returns the error with a message that says what may already exist, and with a support reference.
  */
-export function explainFailure(failure: unknown): unknown {
+export function getErrorWithDetails(failure: unknown): unknown {
   const body = toFields(failure instanceof RequestError ? failure.body : null)
   if (Object.keys(body).length === 0) return failure
   const result = toFields(body['result'])
@@ -140,7 +140,8 @@ export const mayHaveCreatedEvent = (failure: unknown): boolean =>
   failure instanceof RequestError &&
   failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
-    // An HTML page or an empty response doesn't say whether the event was created.
+    // The event may exist if the response is empty or an HTML page, because it then doesn't say
+    // whether the event was created.
     (Object.keys(toFields(failure.body)).length === 0 && !isClientError(failure)) ||
     isPartlyCompleted(failure.body))
 
@@ -152,7 +153,10 @@ export interface CreatedEvents {
 }
 
 const TIMEOUT_MS = 600_000
-/** Doesn't suggest trying again, because an event with an unclear result is never sent twice. */
+/**
+ * Error message if it's unclear whether an event was created. It doesn't suggest trying again,
+ * because such an event is never sent twice.
+ */
 const NO_CLEAR_RESPONSE = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
 export async function createEvent(
@@ -172,7 +176,7 @@ export async function createEvent(
       read: verifyOperationReply,
     })
     .catch((failure: unknown) => {
-      const explainedFailure = explainFailure(failure)
+      const explainedFailure = getErrorWithDetails(failure)
       // Without details from the service, tell the user to check WordPress.
       throw explainedFailure === failure && mayHaveCreatedEvent(failure)
         ? withMessage(failure, NO_CLEAR_RESPONSE)
@@ -189,8 +193,8 @@ export interface EventImageRequest {
 }
 
 /**
- * Generating an image costs money. A retry repeats the same request until the image has arrived or
- * the service reports that it failed.
+ * Request ids for generating images, which costs money. A retry reuses the id until the image has
+ * arrived or the service reports that it failed.
  */
 const imageRequestIds = createRetryIds({
   neverExpires: true,
@@ -221,7 +225,7 @@ export function generateEventImage(
       isSuccess: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {
-      throw explainFailure(failure)
+      throw getErrorWithDetails(failure)
     })
     const fileId = parseId(toFields(result['provider'])['file_id'])
     if (!fileId)

@@ -1,5 +1,5 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
-import { createClient, hasSucceeded, rethrowAsConflict } from '../../../lib/http.ts'
+import { createClient, isSuccessResponse, rethrowAsConflict } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
 import { toFields, record, text, type Reader } from '../../../lib/read.ts'
@@ -13,7 +13,10 @@ import { path } from '../../../lib/urls.ts'
 export type SiteConnection = ReturnType<typeof createSiteConnection>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
-/** Trying again is safe: the same request is repeated, and nothing is created twice. */
+/**
+ * Error message if the site hasn't confirmed a write. Trying again is safe, because the same
+ * request is repeated and nothing is created twice.
+ */
 const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
 export function createSiteConnection(siteId: number) {
@@ -21,7 +24,7 @@ export function createSiteConnection(siteId: number) {
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errorSources: ['error'],
     fallback: FAILED,
-    isSuccess: hasSucceeded,
+    isSuccess: isSuccessResponse,
   })
   const once = createIdempotentClient(request, 'request_id')
 
@@ -75,7 +78,8 @@ export function createSiteConnection(siteId: number) {
  * Waits until the lists have refreshed, but for at most a second. Otherwise, a finished save would
  * seem to hang.
  */
-export const waitBriefly = (refreshed: Promise<unknown>) => Promise.race([refreshed, pause(1000)])
+export const waitAtMostOneSecond = (refreshed: Promise<unknown>) =>
+  Promise.race([refreshed, pause(1000)])
 
 /**
  * Fields that identify the version to replace. The service rejects the write if that has changed.

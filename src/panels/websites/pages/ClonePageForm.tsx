@@ -118,8 +118,8 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
           label="Target locations, comma separated"
           placeholder="Springfield, Decatur, Peoria"
           {...form.field('locations')}
-          // Locations that are added during a save would be sent together with the current ones,
-          // which would then be copied twice.
+          // Make the field read-only during a save. The next save would send added locations
+          // together with the current ones, which would then be copied twice.
           readOnly={form.saving}
           field="cloneForm.locations"
         />

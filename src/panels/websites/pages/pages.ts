@@ -138,7 +138,8 @@ export async function clonePage(
   try {
     return await once.add(`${getPagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      // After the source page was changed, copying it again is a new request.
+      // Include when the source page was last changed, because copying it again after a change is a
+      // new request.
       identity: [json, source?.modified],
       isSuccess: (answer) => isQuestion(answer) || isAcceptedOrPartial(answer),
       read: readCloneResult,

@@ -1,4 +1,4 @@
-import { createClient, hasSucceeded } from '../../../lib/http.ts'
+import { createClient, isSuccessResponse } from '../../../lib/http.ts'
 import { anyId, list, record, text, type Read, type Reader } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,7 +21,7 @@ export const disconnectSite = (siteId: number | string) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
     json: { confirm_disconnect: true },
-    isSuccess: hasSucceeded,
+    isSuccess: isSuccessResponse,
     read: record({ success: readTrue }),
   })
 
@@ -55,7 +55,7 @@ export const sendConnectionRequest = (siteId: number, json: { kind: string; mess
   once
     .add(getHostedPath(siteId, 'connection-request'), {
       json,
-      isSuccess: hasSucceeded,
+      isSuccess: isSuccessResponse,
       read: record({ success: readTrue, data: record({ request_id: anyId }) }),
     })
     .then(({ data }) => data.request_id)

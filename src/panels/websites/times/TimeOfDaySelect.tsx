@@ -3,7 +3,8 @@ import './times.css'
 
 interface TimeOfDaySelectProps {
   /**
-   * "13:30". An empty value is displayed as 12:00 PM and stays empty until the user chooses a time.
+   * Time in 24-hour format, such as "13:30". An empty value is displayed as 12:00 PM and stays
+   * empty until the user chooses a time.
    */
   value: string
   onChange: (time: string) => void

@@ -8,10 +8,11 @@ import './times.css'
 interface UsDateTimeFieldProps {
   /** For example "Start". */
   label: string
-  /** "2026-03-05T18:00", or empty. */
+  /** Local date and time, such as "2026-03-05T18:00", or an empty string. */
   value: string
   /**
-   * Gets the typed text if it isn't a valid date. Check it with `isLocalDateTime` before using it.
+   * Called with the new value, or with the typed text if it isn't a valid date. Check it with
+   * `isLocalDateTime` before using it.
    */
   onChange: (value: string) => void
   required?: boolean
@@ -65,7 +66,8 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             <UiIcon name="calendar" />
             <input
               type="date"
-              // This input is invisible, so text typed into it would change the date unnoticed.
+              // Remove this input from the tab order. It's invisible, so text typed into it would
+              // change the date unnoticed.
               tabIndex={-1}
               aria-label={`Choose ${label.toLowerCase()} date`}
               value={date}

@@ -18,14 +18,14 @@ const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
 export const resolveDisplayZone = (zone: string): string =>
   UTC_LIKE.test(zone) ? deviceTimeZone() : getValidTimeZone(zone, deviceTimeZone())
 
-/** "13:30" becomes "1:30 PM". */
+/** Formats a time of day: "13:30" becomes "1:30 PM". */
 export function formatTimeOfDay(time: string): string {
   const [, hour, minute] = /^(\d{1,2}):(\d{2})/.exec(time) ?? []
   if (!hour) return 'Not set'
   return `${Number(hour) % 12 || 12}:${minute} ${Number(hour) >= 12 ? 'PM' : 'AM'}`
 }
 
-/** "2026-03-05 18:00:00" becomes "03/05/2026". */
+/** Formats a date in US format: "2026-03-05 18:00:00" becomes "03/05/2026". */
 export function formatUsDate(text: string): string {
   const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text) ?? []
   return year ? `${month}/${day}/${year}` : 'Date unavailable'
@@ -42,7 +42,10 @@ export function formatScheduleTime(time: string, zone: string, now = new Date())
   return formatInstant(instant, zone) ?? 'Not set'
 }
 
-/** "03/05/2026, 6:00 PM". Times with an offset are converted to the zone. */
+/**
+ * Formats a website's date and time, for example as "03/05/2026, 6:00 PM". Times with an offset are
+ * converted to the time zone `zone`.
+ */
 export function formatSiteDateTime(value: string, zone: string, dateOnly = false): string {
   if (dateOnly || !value) return formatUsDate(value)
   const time = value.replace(' ', 'T')
@@ -53,7 +56,10 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   return formatInstant(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
-/** "03/05/2026, 6:00 PM – 8:00 PM". The end only has a date if it is on another day. */
+/**
+ * Formats a start and end time, for example as "03/05/2026, 6:00 PM – 8:00 PM". The end only has a
+ * date if it is on another day.
+ */
 export function formatSiteRange(start: string, end: string, zone: string, dateOnly = false) {
   const first = formatSiteDateTime(start, zone, dateOnly)
   const last = end && formatSiteDateTime(end, zone, dateOnly)
@@ -75,7 +81,10 @@ interface EventTimes {
   all_day: boolean
 }
 
-/** "03/05/2026 – 03/07/2026 · All day" */
+/**
+ * Formats the times of an event. For an all-day event, returns its dates: "03/05/2026 – 03/07/2026
+ * · All day".
+ */
 export function formatEventRange({ start, end, all_day }: EventTimes, zone: string): string {
   if (!all_day) return formatSiteRange(start, end, zone)
   const first = start.slice(0, 10)
@@ -85,14 +94,20 @@ export function formatEventRange({ start, end, all_day }: EventTimes, zone: stri
   return `${days.map(formatUsDate).join(' – ')} · All day`
 }
 
-/** "3/5/2026" becomes "2026-03-05". Returns an empty string for invalid dates. */
+/**
+ * Parses a date in US format: "3/5/2026" becomes "2026-03-05". Returns an empty string for invalid
+ * dates.
+ */
 export function parseUsDate(text: string): string {
   const [, month = '', day = '', year = ''] = US_DATE.exec(text.trim()) ?? []
   const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
   return Number(year) >= 1900 && isIsoDate(date) ? date : ''
 }
 
-/** "03052026" becomes "03/05/2026", because the numeric keyboard on iPhones has no slash. */
+/**
+ * Adds the slashes to a typed date: "03052026" becomes "03/05/2026". The numeric keyboard on
+ * iPhones has no slash.
+ */
 export const insertSlashes = (text: string): string =>
   text.replace(/^(\d\d)\/?(\d\d)\/?(\d{4})$/, '$1/$2/$3')
 

@@ -14,7 +14,7 @@ import { formatDay } from '../../../lib/time.ts'
 import type { FlowStep } from '../flow.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Briefing, Destinations, ServiceKey } from '../workflows.ts'
-import { FlowStrip } from './FlowStrip.tsx'
+import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
 import { ProcessCard } from './ProcessCard.tsx'
 import { CountStat } from './WorkflowCard.tsx'
 
@@ -82,7 +82,7 @@ export function BriefingCard(props: BriefingCardProps) {
       description={description}
       end={<small className="qv-process-state">SCHEDULED</small>}
     >
-      <FlowStrip
+      <WorkflowStepStrip
         trigger={{ icon: 'clock', label: `${time} Daily` }}
         steps={steps(sources)}
         sources={sources}

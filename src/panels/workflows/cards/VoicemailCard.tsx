@@ -1,7 +1,7 @@
 import { Badge, Chips, Stats } from '../../../kit/ui/index.ts'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, WorkflowsOverview } from '../workflows.ts'
-import { FlowStrip } from './FlowStrip.tsx'
+import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
 import { ProcessCard } from './ProcessCard.tsx'
 import { CountStat } from './WorkflowCard.tsx'
 
@@ -41,7 +41,7 @@ export function VoicemailCard(props: VoicemailCardProps) {
       description="Auto-classifies voicemails, creates leads, notifies subscribers"
       end={<small className="qv-process-state">{ready ? 'CONFIGURED' : 'NEEDS SETUP'}</small>}
     >
-      <FlowStrip
+      <WorkflowStepStrip
         trigger={{ icon: 'mail', label: 'VM Email Received' }}
         steps={[
           { icon: 'document', name: 'EXTRACT', caption: 'Transcript' },
@@ -59,7 +59,7 @@ export function VoicemailCard(props: VoicemailCardProps) {
           </li>
         ))}
       </ul>
-      <FlowStrip
+      <WorkflowStepStrip
         trigger={{ icon: 'route', label: 'When applicable' }}
         steps={[
           { icon: 'crm', name: 'CRM', caption: crm || 'Contact' },

@@ -17,7 +17,7 @@ import { getWorkflowSteps } from '../flow.ts'
 import { LogStatus } from '../logs/LogStatus.tsx'
 import { SubscriberSummary } from '../subscribers/SubscriberSummary.tsx'
 import type { Destinations, ServiceKey, Workflow, WorkflowLog } from '../workflows.ts'
-import { FlowStrip } from './FlowStrip.tsx'
+import { WorkflowStepStrip } from './WorkflowStepStrip.tsx'
 import { ProcessCard } from './ProcessCard.tsx'
 
 interface WorkflowCardProps {
@@ -57,7 +57,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
       }
       error={<ActionError>{action.error}</ActionError>}
     >
-      <FlowStrip
+      <WorkflowStepStrip
         trigger={{ icon: 'mail', label: 'Email Received' }}
         steps={getWorkflowSteps(workflow, sources)}
         sources={sources}
@@ -117,7 +117,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
 
 type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
 
-/** Shows "Unavailable" instead of 0 if the service couldn't determine the count. */
+/** A statistic that shows a count, or "Unavailable" if the service couldn't determine it. */
 export const CountStat = ({ value, ...stat }: FigureProps) => (
   <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )

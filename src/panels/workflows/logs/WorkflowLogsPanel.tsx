@@ -4,8 +4,8 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import { Badge, Hint, ListStates, Pager, PanelFrame, PlainList } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
-import { formatMoment } from '../../../lib/time.ts'
-import { loadLogs, type WorkflowLog } from '../workflows.ts'
+import { formatDateTime } from '../../../lib/time.ts'
+import { loadWorkflowLogs, type WorkflowLog } from '../workflows.ts'
 import { LogStatus } from './LogStatus.tsx'
 import '../workflows.css'
 
@@ -19,7 +19,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const { workflowId, workflowName, ...frame } = props
   const logs = usePagedList(
     ['workflow logs', workflowId],
-    (page, signal) => loadLogs(workflowId ?? 0, page, signal),
+    (page, signal) => loadWorkflowLogs(workflowId ?? 0, page, signal),
     { enabled: workflowId !== null, reloadOn: [] },
   )
   const { workflow, pagination } = logs.data?.last ?? {}
@@ -75,7 +75,7 @@ function LogEntry({ log }: { log: WorkflowLog }) {
         <LogStatus status={log.status} />
         <b>{log.from_name || log.from || 'Unknown'}</b>
         {log.from && <Hint as="span">&lt;{log.from}&gt;</Hint>}
-        <time>{formatMoment(log.started_at, { ifNoZone: 'local' }) || log.started_at}</time>
+        <time>{formatDateTime(log.started_at, { ifNoZone: 'local' }) || log.started_at}</time>
       </header>
       {log.subject && (
         <p>

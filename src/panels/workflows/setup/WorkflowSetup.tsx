@@ -1,6 +1,6 @@
 import { Button, Card, Cards, Hint, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { WorkflowIcon } from '../cards/WorkflowIcon.tsx'
-import { getStatusText } from '../flow.ts'
+import { getDestinationStatusText } from '../flow.ts'
 import { SERVICES, type ServiceKey, type WorkflowsOverview } from '../workflows.ts'
 
 interface WorkflowSetupProps {
@@ -35,7 +35,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
             >
               <b>{source?.label || 'None chosen'}</b>
               {source?.target_name && <span>{source.target_name}</span>}
-              <Hint>{getStatusText(source)}</Hint>
+              <Hint>{getDestinationStatusText(source)}</Hint>
             </Card>
           )
         })}

@@ -5,12 +5,12 @@ import {
   EditDialog,
   ErrorNotices,
   HelpTrigger,
-  ListField,
+  CommaSeparatedField,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { SampleTest } from './SampleTest.tsx'
+import { SampleEmailTest } from './SampleEmailTest.tsx'
 import {
   getSignupConfig,
   getSignupDraft,
@@ -135,8 +135,11 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
           placeholder="Subscribe to newsletter"
           {...field('consent_field')}
         />
-        <ListField label="Values that mean yes (comma separated)" {...field('consent_values')} />
-        <ListField label="Mailchimp tags (comma separated)" {...field('tags')} />
+        <CommaSeparatedField
+          label="Values that mean yes (comma separated)"
+          {...field('consent_values')}
+        />
+        <CommaSeparatedField label="Mailchimp tags (comma separated)" {...field('tags')} />
         <Section title="Form field labels" isTitleForAssistant={false} className="qv-section-quiet">
           {MAPPED_FIELDS.map((name) => (
             <TextField
@@ -173,7 +176,7 @@ export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: Sign
           </Section>
         )}
       </Section>
-      <SampleTest
+      <SampleEmailTest
         draft={form.values}
         preview={getPreview(form.values)}
         onPreview={(preview) =>

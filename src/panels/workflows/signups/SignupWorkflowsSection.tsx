@@ -16,19 +16,21 @@ import {
   Toolbar,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { ExportForm } from './ExportForm.tsx'
+import { ContactExportForm } from './ContactExportForm.tsx'
 import { SignupDialog } from './SignupDialog.tsx'
 import {
   runSignupAction,
-  canRetry,
-  formatCounts,
+  canRetrySignups,
+  formatSignupCounts,
   loadSignupActivity,
   loadSignupSetup,
   type SignupSetup,
   type SignupWorkflow,
 } from './signups.ts'
 
-/** Workflows that add people who have submitted a website form to a newsletter audience. */
+/**
+ * Workflows for newsletter signups: people who submit a form on a website are added to an audience.
+ */
 export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
   const setup = useLoad(['signup setup'], loadSignupSetup, { enabled: isOpen })
@@ -76,7 +78,7 @@ export function SignupWorkflowsSection() {
           />
         ))}
       </Cards>
-      {setup.data && <ExportForm setup={setup.data} onStarted={handleDone} />}
+      {setup.data && <ContactExportForm setup={setup.data} onStarted={handleDone} />}
       {isOpen && exports.length > 0 && (
         <Section
           title="Recent exports"
@@ -145,7 +147,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
               Pause
             </Button>
           )}
-          {canRetry(workflow) && (
+          {canRetrySignups(workflow) && (
             <Button
               size="small"
               busy={action.isBusy('retry')}
@@ -174,7 +176,7 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
       <ActionError>{action.error}</ActionError>
       {activity.length > 0 && (
         <Section
-          title={`Recent activity · ${formatCounts(workflow)}`}
+          title={`Recent activity · ${formatSignupCounts(workflow)}`}
           isTitleForAssistant={false}
           className="qv-section-quiet"
         >

@@ -201,18 +201,18 @@ export interface ContactExport {
 
 const exportOnce = createIdempotentClient(request, 'request_key')
 
-export const startExport = (contactExport: ContactExport) =>
+export const startContactExport = (contactExport: ContactExport) =>
   exportOnce.add('/exports', { json: contactExport })
 
 /**
  * Whether the user can retry signups that have failed or need a review. This requires an active
  * workflow.
  */
-export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>
+export const canRetrySignups = ({ active, error, counts }: SignupWorkflow): boolean =>
   active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
 
 /** Returns a text such as "2 retry · 1 needs review". */
-export const formatCounts = ({ counts }: SignupWorkflow): string =>
+export const formatSignupCounts = ({ counts }: SignupWorkflow): string =>
   Object.entries(counts)
     .map(([status, count]) => `${count} ${status.replaceAll('_', ' ')}`)
     .join(' · ')

@@ -17,12 +17,12 @@ import {
   useToast,
 } from '../../../kit/ui/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import { FormDialog } from './FormDialog.tsx'
+import { WebsiteFormDialog } from './WebsiteFormDialog.tsx'
 import {
   runFormAction,
   getExampleRequest,
-  loadForms,
-  sendTest,
+  loadWebsiteForms,
+  sendWebsiteFormTest,
   getConnectionState,
   type FormAction,
   type WebsiteForm,
@@ -37,7 +37,7 @@ const QUESTIONS: Partial<Record<FormAction, string>> = {
 /** Forms on the company's own website. Their submissions become service requests. */
 export function WebsiteFormsSection() {
   const [isOpen, setOpen] = useState(false)
-  const load = useLoad(['website forms'], loadForms, { enabled: isOpen, reloadOn: [] })
+  const load = useLoad(['website forms'], loadWebsiteForms, { enabled: isOpen, reloadOn: [] })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
   const toast = useToast()
@@ -81,7 +81,7 @@ export function WebsiteFormsSection() {
       >
         <Cards size="wide">
           {settings?.forms.map((form) => (
-            <FormCard
+            <WebsiteFormCard
               key={form.id}
               form={form}
               settings={settings}
@@ -92,7 +92,7 @@ export function WebsiteFormsSection() {
         </Cards>
       </ListStates>
       {editing && settings && (
-        <FormDialog
+        <WebsiteFormDialog
           form={
             editing === 'new'
               ? null
@@ -107,7 +107,10 @@ export function WebsiteFormsSection() {
   )
 }
 
-/** The service returns the secret only once. `data-panel-private` hides it from the assistant. */
+/**
+ * Shows the secret with which the website sends its submissions. The service returns it only once.
+ * `data-panel-private` hides it from the assistant.
+ */
 function WebsiteSecret({ secret, onHide }: { secret: string; onHide: () => void }) {
   const { result, copy } = useCopy()
   return (
@@ -132,7 +135,7 @@ interface FormCardProps {
   onDone: (secret: string, message: string) => unknown
 }
 
-function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
+function WebsiteFormCard({ form, settings, onEdit, onDone }: FormCardProps) {
   const { name, category, assignee, enabled, attention, last_received_at, last_subject } = form
   const action = useAction()
   const runWithAlert = useRunWithAlert()
@@ -143,7 +146,7 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
   const sendTestSubmission = () =>
     void action.run('test', async () => {
       reference.current ||= createUuid()
-      const secret = await sendTest(form, reference.current)
+      const secret = await sendWebsiteFormTest(form, reference.current)
       reference.current = ''
       await onDone(secret, 'Test submission received. Open Service Requests to review it.')
     })

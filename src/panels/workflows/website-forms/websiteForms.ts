@@ -45,16 +45,20 @@ const request = createClient({
   fallback: 'The connection could not be updated.',
 })
 /**
- * The service returns a secret only once. If the response is lost, a retry returns the same secret.
+ * Sends requests whose retries must not run again. The service returns a new secret only once, so a
+ * retry after a lost response has to return the same one.
  */
 const once = createIdempotentClient(request)
 
-export const loadForms = (signal?: AbortSignal) =>
+export const loadWebsiteForms = (signal?: AbortSignal) =>
   request('', { signal, cache: 'no-store', read: readSettings })
 
 const readSecret = record({ secret: text })
 
-export async function saveForm(draft: FormDraft, savedForm: WebsiteForm | null): Promise<string> {
+export async function saveWebsiteForm(
+  draft: FormDraft,
+  savedForm: WebsiteForm | null,
+): Promise<string> {
   const { id, ...stored } = savedForm ?? { id: null }
   const write = savedForm ? once.set : once.add
   const { secret } = await write(id === null ? '' : path`/${id}/edit`, {
@@ -75,14 +79,16 @@ export async function runFormAction({ id, version }: WebsiteForm, action: FormAc
   return secret
 }
 
-/** `reference` identifies the submission. Sending the same one again doesn't create another. */
-export async function sendTest({ id }: WebsiteForm, reference: string): Promise<string> {
+/**
+ * Sends a test submission. `reference` identifies it, so that a retry doesn't create another one.
+ */
+export async function sendWebsiteFormTest({ id }: WebsiteForm, reference: string): Promise<string> {
   const options = { method: 'POST', json: { reference }, read: readSecret } as const
   const { secret } = await request(path`/${id}/test`, options)
   return secret
 }
 
-/** A short text for the status of a connection. */
+/** Returns a short text for the status of a website form's connection. */
 export function getConnectionState({
   enabled,
   attention,

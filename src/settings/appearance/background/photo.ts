@@ -12,7 +12,7 @@ const request = createClient({ errorSources: ['message', 'error'], fallback: 'Up
 const readStored = record({ theme_overrides: dictionary(text) })
 
 /** Uploads a photo and applies it immediately. Returns the resulting changes of the theme. */
-export async function uploadBackground(
+export async function uploadChatBackground(
   photo: File,
   overrides: ThemeOverrides | null,
 ): Promise<OverridesPatch> {
@@ -31,7 +31,7 @@ export async function uploadBackground(
   )
 }
 
-export const removeBackground = async (): Promise<OverridesPatch> =>
+export const removeChatBackground = async (): Promise<OverridesPatch> =>
   getBackgroundPatch(
     await request('/api/account-settings/background', {
       method: 'DELETE',

@@ -3,7 +3,7 @@ import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { THEME_RELOAD_FAILED, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
 import type { OverridesPatch, ThemeOverrides } from './background.ts'
-import { removeBackground, uploadBackground } from './photo.ts'
+import { removeChatBackground, uploadChatBackground } from './photo.ts'
 
 export interface BackgroundPhoto {
   busy: boolean
@@ -52,9 +52,9 @@ export function useBackgroundPhoto(
     upload: (photo) =>
       runWithToast(
         'store',
-        () => uploadBackground(photo, overrides),
+        () => uploadChatBackground(photo, overrides),
         'Background uploaded and applied.',
       ),
-    remove: () => runWithToast('remove', removeBackground, 'Background removed.'),
+    remove: () => runWithToast('remove', removeChatBackground, 'Background removed.'),
   }
 }

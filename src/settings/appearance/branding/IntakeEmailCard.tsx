@@ -1,12 +1,12 @@
 import { useCopy } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
-import { getIntakeAddress } from '../../../lib/intakeAddress.ts'
+import { getIntakeEmailAddress } from '../../../lib/intakeAddress.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 
 /** Shows the email address to which users can forward mail for their account. */
 export function IntakeEmailCard({ slug }: { slug: string | null }) {
   const { result, copy } = useCopy()
-  const address = getIntakeAddress(slug)
+  const address = getIntakeEmailAddress(slug)
   if (!address) return null
   return (
     <SettingsCard title="Your Quorvin Email">
@@ -16,7 +16,7 @@ export function IntakeEmailCard({ slug }: { slug: string | null }) {
       </p>
       <div className="qv-settings-address">
         <code>{address}</code>
-        {/* Without a slug this is a general address, not the account's own, so it can't be copied. */}
+        {/* Only offer to copy the account's own address. Without a slug, this is a general one. */}
         {slug && (
           <Button size="small" onClick={() => void copy(address)}>
             {result === 'Copied' ? 'Copied!' : (result ?? 'Copy')}

@@ -32,7 +32,7 @@ export async function uploadLogo(logo: File): Promise<string | null> {
 }
 
 /** Copies a stored image into a new file. The original doesn't change. */
-export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
+export async function downloadImageAsFile({ id, mime, size }: StoredImage): Promise<File> {
   const extension = Object.hasOwn(EXTENSIONS, mime) ? EXTENSIONS[mime] : undefined
   if (!extension || size > MAX_BYTES)
     throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')

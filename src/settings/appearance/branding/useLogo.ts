@@ -1,7 +1,7 @@
 import { useAction, useAlertIfLeft } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
+import { downloadImageAsFile, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
 
 const TOAST_MS = 3000
 
@@ -40,10 +40,10 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
         await saveLogo(logo)
         return 'Logo uploaded!'
       }),
-    /** Resolves to false if the logo couldn't be saved. */
+    /** Saves a copy of a stored image as the logo. Resolves to false if that fails. */
     copy: (image: StoredImage) =>
       runWithToast('store', async () => {
-        await saveLogo(await copyStoredImage(image))
+        await saveLogo(await downloadImageAsFile(image))
         return 'Logo saved. The original image in Files is unchanged.'
       }),
     remove: () =>

@@ -17,7 +17,7 @@ import {
   pickAppearanceSettings,
   renameTemplate,
   replaceTemplate,
-  saveTemplate,
+  saveThemeTemplate,
   type ThemeTemplate,
 } from './templates.ts'
 import type { TemplateName } from './useTemplateName.ts'
@@ -60,7 +60,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const saveAsTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
-    const work = () => saveTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
+    const work = () => saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
     const isSaved = await runWithToast('create', work, `Saved “${trimmedName}”.`)
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))

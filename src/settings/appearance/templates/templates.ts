@@ -56,7 +56,7 @@ const createTemplateRequest =
 const add = createTemplateRequest('add')
 const change = createTemplateRequest('set')
 
-export const saveTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
+export const saveThemeTemplate = (name: string, look: Look) => add('', { json: { name, ...look } })
 
 export const replaceTemplate = (id: ThemeTemplate['id'], look: Look) =>
   change(path`/${id}`, { method: 'PUT', json: look, fallback: 'Template update failed.' })

@@ -9,7 +9,7 @@ import {
   type ColourField,
   type Palette,
 } from './colourFields.ts'
-import { isHardToRead, type ActiveTheme } from './themeVariables.ts'
+import { hasLowTextContrast, type ActiveTheme } from './themeVariables.ts'
 
 interface ColourEditorProps {
   theme: ActiveTheme
@@ -45,7 +45,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
           Reset colors to {name}
         </Button>
       </div>
-      {isHardToRead(theme) && (
+      {hasLowTextContrast(theme) && (
         <Notice tone="warning">
           Readability warning: one or more text/background pairs are below WCAG AA contrast (4.5:1).
           You can still save this combination.

@@ -3,7 +3,7 @@ import type { OverridesPatch, ThemeOverrides } from '../background/background.ts
 import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
 import { isBubbleHidden } from './themeVariables.ts'
 
-const createEmptyPatch = (fields: readonly string[]): OverridesPatch =>
+const createResetPatch = (fields: readonly string[]): OverridesPatch =>
   Object.fromEntries(fields.map((field) => [field, null]))
 
 /**
@@ -11,12 +11,12 @@ const createEmptyPatch = (fields: readonly string[]): OverridesPatch =>
  * is hidden.
  */
 export const createColourReset = (isBubbleHidden: boolean): OverridesPatch => ({
-  ...createEmptyPatch([...COLOUR_FIELDS, 'header_shadow', 'assistant_shadow']),
+  ...createResetPatch([...COLOUR_FIELDS, 'header_shadow', 'assistant_shadow']),
   _assistant_bubble_mode: isBubbleHidden ? 'hidden' : 'visible',
 })
 
 /** Patch that removes the custom colors of panel controls. */
-export const panelColourReset: OverridesPatch = createEmptyPatch(Object.keys(PANEL_COLOR_FALLBACKS))
+export const panelColourReset: OverridesPatch = createResetPatch(Object.keys(PANEL_COLOR_FALLBACKS))
 
 /**
  * Returns the settings for selecting a predefined theme. Removes the custom colors of the previous

@@ -15,8 +15,8 @@ export async function reloadThemeStyleSheet(): Promise<void> {
     cache: 'no-store',
     headers: { Accept: 'text/css' },
     read: 'text',
-    // Short, because the settings have already been saved and the user is only waiting for the new
-    // look.
+    // Use a short timeout, because the settings have already been saved and the user is only
+    // waiting for the new look.
     timeoutMs: 10_000,
   })
   if (!replaceTheme(css)) throw new Error('Theme refresh failed')

@@ -219,8 +219,8 @@ const RADII: Record<InterfaceShape, [string, string, string, string]> = {
 }
 
 function getCornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
-  // Shapes that were chosen before `_shape_scope` existed don't apply to all elements. The saved
-  // style sheet handles them.
+  // Don't set radii for shapes that were chosen before `_shape_scope` existed. They don't apply to
+  // all elements, and the saved style sheet handles them.
   if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
   const [control, bubble, multiline, container] = RADII[shape ?? 'rounded'] ?? RADII.rounded
   return {
@@ -253,7 +253,10 @@ const TEXT_BACKGROUNDS: readonly [text: ColourField, ground: ColourField][] = [
 ]
 
 /** Returns whether any text has too little contrast with its background (below 4.5:1). */
-export const isHardToRead = ({ getColour, isBubbleHidden: hasNoBubble }: ActiveTheme): boolean =>
+export const hasLowTextContrast = ({
+  getColour,
+  isBubbleHidden: hasNoBubble,
+}: ActiveTheme): boolean =>
   TEXT_BACKGROUNDS.some(([text, ground]) => {
     if (ground === 'assistant_bg' && hasNoBubble) return false
     return (contrastRatio(getColour(text) ?? '', getColour(ground) ?? '') ?? 21) < 4.5

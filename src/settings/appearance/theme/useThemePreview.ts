@@ -25,7 +25,10 @@ function createPreviewStyleSheet() {
   let lastCss = ''
 
   return {
-    /** Updates at most once per frame, even while a color is being dragged. */
+    /**
+     * Applies the theme's variables to the page. Updates at most once per frame, even while a color
+     * is being dragged.
+     */
     show(getVariables: () => Record<string, string>) {
       cancelAnimationFrame(frame)
       frame = requestAnimationFrame(() => {

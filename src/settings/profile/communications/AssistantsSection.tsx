@@ -13,7 +13,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { flag, text } from '../../../lib/read.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import {
   LiveTransferNumbers,
   PhoneAssistantStatus,
@@ -74,7 +74,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
           ['Email Assistant', status],
         ]}
       />
-      {isOn && <AwaySettings form={form} />}
+      {isOn && <EmailAssistantSettings form={form} />}
       <PhoneAssistantStatus />
       <LiveTransferNumbers
         disabled={form.saving}
@@ -91,7 +91,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
 }
 
 function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecord }) {
-  const until = formatMoment(record['email_assistant_until'], { year: false })
+  const until = formatDateTime(record['email_assistant_until'], { year: false })
   const reason = text(record['email_assistant_status'])
   return (
     <span role="status" aria-label="Email Assistant status">
@@ -103,7 +103,7 @@ function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecor
   )
 }
 
-function AwaySettings({ form }: { form: Form<ProfileFields> }) {
+function EmailAssistantSettings({ form }: { form: Form<ProfileFields> }) {
   return (
     <>
       <FieldGrid columns={2}>

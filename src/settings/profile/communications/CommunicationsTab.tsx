@@ -8,7 +8,7 @@ import { CallAvailabilitySettings } from '../../../panels/service-requests/index
 import type { Profile } from '../useProfile.ts'
 import { AssistantsSection } from './AssistantsSection.tsx'
 import { EmailAccountsSection } from './EmailAccountsSection.tsx'
-import type { Connections } from './useConnections.ts'
+import type { Connections } from './useProviderConnections.ts'
 import { WorkflowAutomationsSection } from './WorkflowAutomationsSection.tsx'
 
 interface CommunicationsTabProps {

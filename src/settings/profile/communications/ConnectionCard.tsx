@@ -18,12 +18,12 @@ import {
 import {
   canDisconnect,
   hasCapability,
-  isActive,
+  isConnectionActive,
   isOwnConnection,
   getReconnectUrl,
   type ProviderConnection,
 } from './connections.ts'
-import type { Connections } from './useConnections.ts'
+import type { Connections } from './useProviderConnections.ts'
 
 interface ConnectionCardProps {
   connection: ProviderConnection
@@ -33,10 +33,10 @@ interface ConnectionCardProps {
 export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   const { uuid, label, provider, provider_label, email_address, capabilities } = connection
   const isBusy = accounts.isBusyWith(connection)
-  const reconnectUrl = isActive(connection) ? null : getReconnectUrl(connection)
+  const reconnectUrl = isConnectionActive(connection) ? null : getReconnectUrl(connection)
   const hasEmail = hasCapability(connection, 'email')
   const badges = [
-    !isActive(connection) && 'Reconnect needed',
+    !isConnectionActive(connection) && 'Reconnect needed',
     connection.is_default_email && 'Default email',
     connection.is_default_calendar && 'Preferred connected account',
   ].filter((mark) => mark !== false)
@@ -60,7 +60,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
             {mark}
           </Badge>
         ))}
-        {hasEmail && isActive(connection) && (
+        {hasEmail && isConnectionActive(connection) && (
           <Badge tone="success">Available for chat triage</Badge>
         )}
       </div>
@@ -87,19 +87,21 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           <ImapAccountForm connectionUuid={uuid} onSaved={accounts.reload} />
         </Section>
       )}
-      {(provider === 'imap' || provider === 'outlook') && hasEmail && isActive(connection) && (
-        <>
-          <div data-email-review-account={uuid}>
-            <MailboxSection
-              icon="folder"
-              title={`${provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders`}
-            >
-              <ReviewFoldersPicker connectionUuid={uuid} provider={provider} />
-            </MailboxSection>
-          </div>
-          <MailboxManager connectionUuid={uuid} />
-        </>
-      )}
+      {(provider === 'imap' || provider === 'outlook') &&
+        hasEmail &&
+        isConnectionActive(connection) && (
+          <>
+            <div data-email-review-account={uuid}>
+              <MailboxSection
+                icon="folder"
+                title={`${provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders`}
+              >
+                <ReviewFoldersPicker connectionUuid={uuid} provider={provider} />
+              </MailboxSection>
+            </div>
+            <MailboxManager connectionUuid={uuid} />
+          </>
+        )}
       {hasCapability(connection, 'calendar') && (
         <AccountCalendar connection={connection} accounts={accounts} />
       )}

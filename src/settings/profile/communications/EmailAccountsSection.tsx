@@ -15,11 +15,11 @@ import { ConnectionCard } from './ConnectionCard.tsx'
 import {
   getLabelWithAddress,
   hasCapability,
-  isActive,
+  isConnectionActive,
   type AutomationInboxPreferences,
   type ProviderConnection,
 } from './connections.ts'
-import type { Connections } from './useConnections.ts'
+import type { Connections } from './useProviderConnections.ts'
 
 interface EmailAccountsSectionProps {
   accounts: Connections
@@ -198,6 +198,6 @@ function AutomationInboxes({
 const createInboxOptions = (inboxes: readonly ProviderConnection[], inactiveSuffix = '') =>
   inboxes.map((connection) => ({
     value: connection.uuid,
-    label: `${getLabelWithAddress(connection)} (${connection.provider_label})${isActive(connection) ? '' : inactiveSuffix}`,
-    disabled: !isActive(connection),
+    label: `${getLabelWithAddress(connection)} (${connection.provider_label})${isConnectionActive(connection) ? '' : inactiveSuffix}`,
+    disabled: !isConnectionActive(connection),
   }))

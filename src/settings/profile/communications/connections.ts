@@ -60,7 +60,7 @@ export type ConnectionChange =
   | { calendar_id: string; calendar_name: string; make_default_calendar: false }
   | { make_default_email: true }
 
-export const isActive = ({ status }: ProviderConnection) => status === 'active'
+export const isConnectionActive = ({ status }: ProviderConnection) => status === 'active'
 export const hasCapability = (
   { capabilities }: ProviderConnection,
   capability: 'email' | 'calendar',
@@ -87,8 +87,8 @@ const clientOptions = {
 } as const
 const request = createClient(clientOptions)
 /**
- * The service can also report a failure with a successful status code. Only `success: true` means
- * success.
+ * Returns whether a request has succeeded. Only `success: true` means success, because the service
+ * can also report a failure with a successful status code.
  */
 const isSuccessful = ({ success }: Record<string, unknown>) => success === true
 const requestVerified = createClient({ ...clientOptions, isSuccess: isSuccessful })

@@ -6,14 +6,14 @@ import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
 /** Setting for locking the phone app with biometrics. The native shell locks and unlocks it. */
 export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   const status = useLoad(['app lock'], () =>
-    addErrorMessage(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
+    withErrorMessage(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
   )
   const action = useAction()
   const isOn = status.data?.enabled ?? false
   const toggleLock = () =>
     action.run('change', async () => {
       const changed = isOn ? bridge.disableBiometric() : bridge.enableBiometric()
-      await addErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
+      await withErrorMessage<unknown>(changed, 'Quorvin could not update biometric unlock.')
       await status.reload()
     })
   return (
@@ -44,8 +44,11 @@ function describeStatus(status: BiometricStatus | undefined): string {
   return status?.reason || 'Checking this device…'
 }
 
-/** Rejects with the fallback message if the native shell fails without a message. */
-async function addErrorMessage<Result>(
+/**
+ * Waits for a call of the native shell. If it fails without a message, rejects with the fallback
+ * message.
+ */
+async function withErrorMessage<Result>(
   work: Promise<Result>,
   fallbackMessage: string,
 ): Promise<Result> {

@@ -10,7 +10,7 @@ import {
   Section,
 } from '../../../kit/ui/index.ts'
 import { SaveRow } from '../SaveRow.tsx'
-import type { News } from './useNews.ts'
+import type { News } from './useNewsPreferences.ts'
 
 /** Section for choosing the news topics of the morning briefing. */
 export const NewsPreferences = ({ news }: { news: News }) => (

@@ -13,7 +13,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import {
-  addEntry,
+  addPersonEntry,
   CATEGORIES,
   checkDateLabel,
   DATE_TYPES,
@@ -29,7 +29,7 @@ import {
   type NewEntry,
 } from './newEntry.ts'
 import type { People } from './usePeople.ts'
-import { ValueField } from './ValueField.tsx'
+import { FactValueField } from './FactValueField.tsx'
 
 interface AddEntryProps {
   people: People
@@ -51,7 +51,7 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
   const form = useForm(
     NEW_ENTRY,
     async (typed) => {
-      await people.saveAndReload(() => addEntry(createEntryBody(kind, typed)))
+      await people.saveAndReload(() => addPersonEntry(createEntryBody(kind, typed)))
       // Discard the kept input. The user may have closed the form during the save, and it should be
       // empty the next time.
       keptInput.current = {}
@@ -218,14 +218,14 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
                 field="addValueType"
               />
               {values.value_type === 'boolean' ? (
-                <ValueField
+                <FactValueField
                   type="boolean"
                   {...field('isTrue')}
                   field="addFlag"
                   onChange={(isTrue) => change({ isTrue: isTrue === true })}
                 />
               ) : (
-                <ValueField
+                <FactValueField
                   type={values.value_type}
                   {...field('value')}
                   field="addValue"

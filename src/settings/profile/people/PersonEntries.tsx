@@ -5,7 +5,7 @@ import { formatDay } from '../../../lib/time.ts'
 import {
   DateEditor,
   FactEditor,
-  MergeEditor,
+  MergePersonEditor,
   PersonEditor,
   RelationshipEditor,
 } from './editors.tsx'
@@ -38,7 +38,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
   return (
     <div id={`person-${personId}-entries`} className="qv-profile-entries">
       {isEdited('person', personId) && <PersonEditor {...sharedProps} />}
-      {isEdited('merge', personId) && <MergeEditor {...sharedProps} allPeople={allPeople} />}
+      {isEdited('merge', personId) && <MergePersonEditor {...sharedProps} allPeople={allPeople} />}
       {countEntries(person) === 0 && (
         <Hint>No active facts or dates are attached to this person.</Hint>
       )}

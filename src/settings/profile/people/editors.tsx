@@ -18,13 +18,13 @@ import {
   savePerson,
   splitNames,
   VALUE_TYPES,
-  convertValue,
+  convertFactValue,
   type DateEntry,
   type FactEntry,
   type MyFactsPerson,
   type RelationshipEntry,
 } from './people.ts'
-import { ValueField } from './ValueField.tsx'
+import { FactValueField } from './FactValueField.tsx'
 import type { People } from './usePeople.ts'
 
 interface EditorProps {
@@ -105,7 +105,7 @@ export function PersonEditor({ person, people }: EditorProps) {
   )
 }
 
-export function MergeEditor({
+export function MergePersonEditor({
   person,
   people,
   allPeople,
@@ -126,7 +126,8 @@ export function MergeEditor({
   const confirmAndMerge = async () => {
     if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
-    // If the selected person was deleted in the meantime, submitting the form shows an error.
+    // If the selected person was deleted in the meantime, submit the form anyway, which shows an
+    // error.
     if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
@@ -242,7 +243,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
     (typed, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
         ...typed,
-        value: convertValue(typed.value_type, typed.value),
+        value: convertFactValue(typed.value_type, typed.value),
         revision,
       }),
   )
@@ -253,7 +254,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
       <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
       <TextField label="Attribute" required {...form.field('attribute_key')} />
       <SelectField label="Value type" options={VALUE_TYPES} {...form.field('value_type')} />
-      <ValueField type={form.values.value_type} {...form.field('value')} />
+      <FactValueField type={form.values.value_type} {...form.field('value')} />
     </EditForm>
   )
 }

@@ -1,4 +1,4 @@
-import { convertValue } from './people.ts'
+import { convertFactValue } from './people.ts'
 
 export const ENTRY_KINDS = [
   { value: 'date', label: 'Date' },
@@ -43,6 +43,6 @@ export function createEntryBody(kind: EntryToAdd, input: NewEntry): Record<strin
   return {
     kind,
     ...Object.fromEntries(FIELDS_BY_KIND[kind].map((name) => [name, input[name]])),
-    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : convertValue(type, value) }),
+    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : convertFactValue(type, value) }),
   }
 }

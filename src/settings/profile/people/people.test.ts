@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createEntryBody, NEW_ENTRY } from './newEntry.ts'
-import { myFactsErrorMessage, splitNames, convertValue } from './people.ts'
+import { myFactsErrorMessage, splitNames, convertFactValue } from './people.ts'
 
 test.each([
   [
@@ -22,7 +22,7 @@ test.each([
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
 ])('a fact of type %s with the value %o is shown and sent as %o', (type, value, shown) => {
-  expect(convertValue(type, value)).toBe(shown)
+  expect(convertFactValue(type, value)).toBe(shown)
 })
 
 test('a new entry in People & Dates only sends the fields of its kind', () => {

@@ -143,7 +143,7 @@ const once = createIdempotentClient(write)
  * Adds an entry. The service can reject it with a successful status code. `defaultMessage` is shown
  * if the service gives no reason.
  */
-export const addEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
+export const addPersonEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
   once.add('', {
     json,
     fallback: (status) => (status < 400 ? defaultMessage : `Request failed (${status})`),
@@ -189,7 +189,7 @@ export const splitNames = (text: string): string[] =>
  * Converts a value to another type, for display and for the request. Text that isn't a number
  * becomes empty if the new type is "number".
  */
-export function convertValue(type: string, value: unknown): string | boolean {
+export function convertFactValue(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''
   if (type === 'boolean') return !['', 'false', 'no', '0'].includes(text.toLowerCase())
   return type === 'number' && Number.isNaN(Number(text)) ? '' : text

@@ -4,7 +4,7 @@ import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import { formatMoment } from '../../../lib/time.ts'
+import { formatDateTime } from '../../../lib/time.ts'
 import {
   countEntries,
   deleteEntry,
@@ -131,7 +131,7 @@ export function usePeople() {
       void action.run('remind', () =>
         saveAndReload(async () => {
           const { next_at } = await createReminder(id)
-          const next = formatMoment(next_at) || next_at
+          const next = formatDateTime(next_at) || next_at
           alertAfterTyping(`Reminder set one month before${next && ` (next: ${next})`}.`)
         }),
       ),

@@ -22,7 +22,7 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import {
   hasLostAccess,
   replaceUnderscores,
-  requestRemoval,
+  requestAccountRemoval,
   type PrivacyOptions,
   type PrivacyRequest,
 } from './privacy.ts'
@@ -117,7 +117,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
     { reason: '', confirmation: '' },
     async (typed) => {
       const { reason, confirmation } = typed
-      const response = await requestRemoval({
+      const response = await requestAccountRemoval({
         password,
         confirmation: isOwner ? confirmation : 'DELETE',
         reason,

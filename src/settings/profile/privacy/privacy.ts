@@ -94,7 +94,7 @@ type RemovalResponse = Read<typeof readRemoval>
  * Sends the request to remove the account or the user. In the phone app, the native shell sends it,
  * and deletes its session if access has ended.
  */
-export async function requestRemoval(removal: Removal): Promise<RemovalResponse> {
+export async function requestAccountRemoval(removal: Removal): Promise<RemovalResponse> {
   const { password, reason, scope } = removal
   const bridge = getNativeBridge()
   if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))

@@ -1,4 +1,4 @@
-import { useAction, useFlash } from '../../../../kit/data/index.ts'
+import { useAction, useFlashMessage } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
 import { saveCode } from './saveCode.ts'
 import './save-code.css'
@@ -10,7 +10,7 @@ interface SaveCodeButtonProps {
 }
 
 export function SaveCodeButton({ code, language, title }: SaveCodeButtonProps) {
-  const [saved, flash] = useFlash(3000)
+  const [saved, flash] = useFlashMessage(3000)
   const action = useAction()
   const saveToFiles = async () => {
     const isSaved = await action.run('save', () => saveCode({ content: code, language, title }))

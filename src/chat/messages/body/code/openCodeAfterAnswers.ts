@@ -17,7 +17,8 @@ export function openCodeAfterAnswers(chat: Chat): () => void {
   let wasClosed = false
   return chat.subscribe(() => {
     const { messages, splitView } = chat.getState()
-    // The user has closed the split view while the answer was streaming.
+    // Remember that the user has closed the split view while the answer was streaming, so that it
+    // doesn't open again.
     if (wasOpen && !splitView) wasClosed = true
     wasOpen = splitView !== null
     const answer = messages.findLast(({ role }) => role === 'assistant')

@@ -24,7 +24,7 @@ export function EmailExportSections({ run, sections }: EmailExportSectionsProps)
       </Grade>
       <Grade name="C · REPORTED BUT NOT CONFIRMED">
         {sections.reported.map((item, index) => (
-          <ReportedItem key={index} item={item} />
+          <UnverifiedItem key={index} item={item} />
         ))}
         {sections.reported.length === 0 && NONE}
       </Grade>
@@ -119,8 +119,11 @@ function UnverifiedResults({ facts }: { facts: Fields }) {
   )
 }
 
-/** The URL was found in an email, so only web addresses become links. */
-function ReportedItem({ item: { text, source, url, link_label: label } }: { item: Fields }) {
+/**
+ * Shows a result with its source. Its URL was found in an email and can't be trusted, so it's only
+ * a link if it is a web address.
+ */
+function UnverifiedItem({ item: { text, source, url, link_label: label } }: { item: Fields }) {
   const address = toText(url)
   return (
     <p>

@@ -8,7 +8,7 @@ import { SearchDetails } from './SearchDetails.tsx'
 import { useExportRun, type ExportAction } from './useExportRun.ts'
 import './export.css'
 
-/** Progress and results of a collection of data from the user's mailboxes. */
+/** Shows the progress and results of a task that collects data from the user's emails. */
 export function EmailFormExportResults({ uuid }: { uuid: string }) {
   const { run, error, busy, perform } = useExportRun(uuid)
   if (run?.freshRunId && run.freshRunId !== uuid)

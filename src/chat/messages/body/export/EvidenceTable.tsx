@@ -1,5 +1,5 @@
 import { toText, type Fields } from '../../../../lib/read.ts'
-import { formatMoment } from '../../../../lib/time.ts'
+import { formatDateTime } from '../../../../lib/time.ts'
 
 type Column = readonly [header: string, cell: (row: Fields) => string]
 
@@ -68,4 +68,4 @@ function formatBoolean(value: unknown, fallback: string): string {
 }
 
 const formatTimestamp = (seconds: unknown): string =>
-  formatMoment(Number(seconds || Number.NaN) * 1000) || 'Not available'
+  formatDateTime(Number(seconds || Number.NaN) * 1000) || 'Not available'

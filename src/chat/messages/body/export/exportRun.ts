@@ -183,7 +183,8 @@ function readSections(sections: Fields): Sections {
         label: `Download ${toText(format).toUpperCase()} · verified file`,
         href: toText(url),
       }))
-      // Results may contain URLs from emails. Only files of the service are offered as verified.
+      // Only offer files of the service as verified, because the results may contain URLs from
+      // emails.
       .filter(({ href }) => isServiceAddress(href)),
   }
 }

@@ -1,6 +1,9 @@
 import { lazySection } from '../../../../kit/ui/lazySection.tsx'
 
-/** Progress of an email collection, for other panels: `<EmailFormExportResults uuid={…} />`. */
+/**
+ * Shows the progress and results of a task that collects data from emails, also in other panels:
+ * `<EmailFormExportResults uuid={…} />`.
+ */
 export const EmailFormExportResults = lazySection(
   async () => ({ default: (await import('./EmailFormExportResults.tsx')).EmailFormExportResults }),
   { count: 1 },

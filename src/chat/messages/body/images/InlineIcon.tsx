@@ -22,7 +22,7 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
   forward: Forward,
 }
 
-/** These colors stand for priorities, so they are the same in every theme. */
+/** Colors of dots that stand for priorities. They are the same in every theme. */
 const DOT_COLORS: Readonly<Record<string, string>> = {
   'dot-red': '#e74c3c',
   'dot-yellow': '#f0ad4e',

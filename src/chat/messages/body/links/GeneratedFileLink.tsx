@@ -29,7 +29,8 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         title="Open in viewer"
         busy={busy}
         disabled={!isPreviewable}
-        // A hidden button keeps its space, so that links below each other are aligned.
+        // Hide the preview button instead of removing it, so that links below each other stay
+        // aligned.
         data-hidden={!isPreviewable || undefined}
         data-qv-row-action=""
         onClick={() => void openFile()}

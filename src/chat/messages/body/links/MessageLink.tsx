@@ -22,7 +22,7 @@ declare global {
 export function MessageLink(props: MarkdownLinkProps) {
   const { openFile } = useChatHost()
   const fileId = storedFileDownloadId(props.href)
-  if (!fileId) return <StreamingLink {...props} />
+  if (!fileId) return <LinkInStreamingAnswer {...props} />
   return (
     <GeneratedFileLink key={fileId} fileId={fileId} href={props.href} onOpen={openFile}>
       {props.children}
@@ -34,7 +34,7 @@ export function MessageLink(props: MarkdownLinkProps) {
  * A link in a streaming answer. It has no preview for files, because a file may be linked before it
  * exists.
  */
-export function StreamingLink(props: MarkdownLinkProps) {
+export function LinkInStreamingAnswer(props: MarkdownLinkProps) {
   const { openConversation } = useChatHost()
   const { href, title, children } = props
   const panel = getLinkedPanel(href)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button } from '../../../../kit/ui/index.ts'
-import { formatMoment } from '../../../../lib/time.ts'
+import { formatDateTime } from '../../../../lib/time.ts'
 import { readRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
@@ -41,7 +41,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
           {minutesWithoutTraffic && <span>{minutesWithoutTraffic} min without traffic</span>}
         </div>
       </div>
-      {leaveBy && <p>Leave by {formatMoment(leaveBy)}</p>}
+      {leaveBy && <p>Leave by {formatDateTime(leaveBy)}</p>}
       {warning && <p className="qv-route-warning">{warning}</p>}
       {interactiveMapUrl && (
         <Button tone="quiet" size="small" icon="pin" onClick={openMap}>

@@ -9,7 +9,10 @@ interface StartingPointProps {
   request: NonNullable<ToolMeta['travel_location_required']>
 }
 
-/** Asks for a starting point and sends the question again with it. */
+/**
+ * Asks for the starting point of a route, and then sends the user's question again, together with
+ * the starting point.
+ */
 export function StartingPoint({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
@@ -19,7 +22,8 @@ export function StartingPoint({ request }: StartingPointProps) {
   const sendWithDeviceLocation = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
-    // Locating the device may take so long that the user has opened another conversation.
+    // Don't send the question if the user has opened another conversation while the device was
+    // being located.
     if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
     await sendQuestion({ text: question, location })

@@ -39,7 +39,10 @@ export function readRoute(value: unknown): Route | null {
   }
 }
 
-/** Only the map provider configured for this deployment may be embedded. */
+/**
+ * Whether a URL belongs to the map provider that is configured for this deployment. No other maps
+ * may be embedded.
+ */
 export function isAllowedMapUrl(
   address: unknown,
   service = import.meta.env['VITE_MAP_EMBED'] as string | undefined,

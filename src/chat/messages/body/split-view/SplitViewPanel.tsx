@@ -41,7 +41,8 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
   }
 
   const downloadCode = () => {
-    // Without a byte order mark, spreadsheet apps display "Müller" as "MÃ¼ller".
+    // Add a byte order mark to CSV files. Without it, spreadsheet apps display "Müller" as
+    // "MÃ¼ller".
     const byteOrderMark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
     const file = new Blob([byteOrderMark, code], { type: 'text/plain' })
     void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)

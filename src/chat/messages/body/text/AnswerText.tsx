@@ -29,7 +29,10 @@ export function AnswerText({ text }: { text: string }) {
 /** Matches footnotes and link definitions. */
 const HAS_DEFINITIONS = /^[ \t>*+-]*\[[^\]\n]+\]:/m
 
-/** Parses the text as a whole, because definitions apply to text before and after them. */
+/**
+ * Renders a text that contains footnotes or link definitions. It is parsed as a whole, because they
+ * apply to the text before and after them.
+ */
 function UnsplitText({ text }: { text: string }) {
   const name = useId()
   const blocks = useMemo(() => parseMarkdown(text, { name }), [text, name])

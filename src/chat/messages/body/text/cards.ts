@@ -68,8 +68,8 @@ const BEGIN = '===QV_FINDINGS_JSON_BEGIN==='
 const END = '===QV_FINDINGS_JSON_END==='
 
 /**
- * Removes findings that the assistant appends to an answer as JSON, because they are only for other
- * programs.
+ * Removes the findings of a review that the assistant appends to an answer as JSON, because only
+ * other programs need them.
  */
 export function stripFindingsJson(text: string): string {
   const begin = text.indexOf(BEGIN)

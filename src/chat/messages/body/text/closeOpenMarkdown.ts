@@ -28,20 +28,21 @@ export function closeOpenMarkdown(text: string, from = 0): string {
 }
 
 /**
- * Characters at the end whose meaning depends on what follows: a star may start bold text, a
- * bracket may end a link, and a box may belong to a task.
+ * Matches characters at the end whose meaning depends on the text that follows. They are hidden
+ * until then: a star may start bold text, a bracket may end a link, and a box may belong to a task.
  */
 const UNDECIDED_END = /(?:(?<=^|[\s(])[*_~`]+|(?<!\\)\]|(?<=[-*+] )\[[ x]?\]? ?)$/i
 
 /**
- * Text that starts neither a link nor emphasis: "\[", "[^1]", "[a][1]", "a[i](see below", "*.txt".
+ * Matches brackets and stars that start neither a link nor emphasis, such as "\[", "[^1]",
+ * "a[i](see below" and "*.txt". They are masked, so that `remend` doesn't try to close them.
  */
 const NOT_MARKDOWN =
   /\\[[\]]|\[(?=\^)|(?<=\])\[|(?<=\])\((?=[^\s()<]+\s+[^\s"'()])|(?<=^|[\s/(])\*+(?=[./])/g
 
 /**
- * URL that `remend` inserts for an unfinished link or image. It would be visible where the parser
- * recognizes no link.
+ * Matches the URL that `remend` inserts for an unfinished link or image. It is removed, because it
+ * would be visible as text where the parser recognizes no link.
  */
 const PLACEHOLDER_URL = /streamdown:incomplete-(?:link|image)/g
 const UNFINISHED_LINK = /(!?)\[([^[\]]*)(?=\]\(streamdown:)/

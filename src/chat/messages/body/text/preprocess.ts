@@ -39,7 +39,10 @@ function cleanMarkdown(message: string, convertProse: (prose: string) => string)
   return result + convertProse(cleanProse(removeDraftMarkers(text.slice(from))))
 }
 
-/** Removes tool calls with the code in them. An unfinished call extends to the end of the text. */
+/**
+ * Removes tool calls, including any code blocks inside them. An unfinished call extends to the end
+ * of the text.
+ */
 function removeToolCalls(text: string): string {
   let result = text
   let from = 0

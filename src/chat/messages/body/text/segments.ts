@@ -23,7 +23,8 @@ export function splitIntoSegments(text: string, count = 0): Segment[] {
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end)) {
     if (code.prefix) continue
     addText(text.slice(from, code.start))
-    // Until its line is complete, the text after the fence isn't necessarily the language.
+    // While the first line of a code block is still streaming, display the text after the fence as
+    // code, because it isn't necessarily the language.
     const isOpening = !text.includes('\n', code.start)
     const content = isOpening ? code.info : code.code
     segments.push({
@@ -41,8 +42,8 @@ export function splitIntoSegments(text: string, count = 0): Segment[] {
 }
 
 /**
- * Length above which the beginning of a streaming answer counts as finished, in characters. Only
- * the rest is then processed again.
+ * Minimum length of a streaming answer, in characters, from which its beginning can count as
+ * finished. Only the rest is then processed again when new text arrives.
  */
 const MIN_OPEN_LENGTH = 2000
 
@@ -107,8 +108,8 @@ function joinSegments(
 const REMOVABLE_START = /[\n<[:]/
 
 /**
- * Appended to a text to test whether a tool note, tool call, draft or code block is still open at
- * its end. If so, the probe itself is converted differently.
+ * Test text that is appended to an answer to find out whether a tool call, draft or code block is
+ * still open at its end. If so, the test text itself is converted differently.
  */
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)

@@ -16,8 +16,8 @@ interface StreamArrivals extends MarkdownTextPlugin {
 }
 
 /**
- * Fades in new text. Remembers by offset when each part was displayed first, so that nothing fades
- * in twice.
+ * Creates a Markdown plugin that fades in new text. It remembers when the text at each position was
+ * first displayed, so that nothing fades in twice.
  */
 export function createStreamArrivalPlugin(
   displayedLength: number,

@@ -10,7 +10,10 @@ import { getLinkDefinitions } from './definitions.ts'
 type Blocks = readonly MarkdownNode[]
 type Close = typeof closeOpenMarkdown
 
-/** The position from which the text is parsed again, and the elements that contain it. */
+/**
+ * A position at which a streaming text is cut, so that only the text after it has to be parsed
+ * again. Also contains the elements that are open there.
+ */
 interface Cut {
   at: number
   /** The elements that are open at this position, outermost first, with their finished children. */
@@ -66,8 +69,8 @@ function parseFromCut(cut: Cut, text: string, definitions: string): MarkdownElem
 }
 
 /**
- * Adds parsed nodes to the elements that they continue. Returns null if the parser has found other
- * elements there.
+ * Adds newly parsed nodes to the elements that were open at the cut. Returns null if the parser has
+ * found other elements there.
  */
 function joinParsedNodes(
   [outer, ...inner]: readonly MarkdownElement[],

@@ -4,7 +4,10 @@ import { createStreamingMarkdownParser } from './streamingMarkdownParser.ts'
 
 type Blocks = readonly MarkdownNode[]
 
-/** Messages are mounted again when they are scrolled back into view, so cache their parsed text. */
+/**
+ * Cache of parsed texts. Messages are mounted again when they are scrolled back into view, and
+ * don't have to be parsed again then.
+ */
 const trees = createLruCache<Blocks>(100)
 
 /**
@@ -23,7 +26,7 @@ export function getParsedMarkdown(text: string): Blocks {
 /** Parses a streaming text. When it's finished, `getParsedMarkdown` can reuse the result. */
 export function createStreamingTreeParser(earlierDefinitions: string): (text: string) => Blocks {
   const read = createStreamingMarkdownParser(earlierDefinitions)
-  // The text is complete, so Markdown that is still open is displayed as text.
+  // Called when the text is complete. Markdown that is still open is then displayed as plain text.
   const tree = { text: '', finish: () => read(tree.text, (text) => text) }
   streamingTrees = [...streamingTrees.slice(1 - MAX_STREAMING_TREES), tree]
   return (text) => {

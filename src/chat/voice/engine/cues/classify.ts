@@ -93,7 +93,7 @@ const matchToolResult: Rule = ({ category, state, status, fallback }) => {
   return state === 'failed' || state === 'blocked' ? createPlainCue(status) : null
 }
 
-/** Reads a text such as "Email search found 12 results". */
+/** Reads the tool and the number of results from a text such as "Email search found 12 results". */
 function readResultCount(text: string): ProgressCue['values'] | null {
   const index = text.lastIndexOf(' found ')
   const words = text.slice(index + ' found '.length).split(' ')

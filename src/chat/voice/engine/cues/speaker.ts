@@ -7,7 +7,7 @@ import { classifyProgressStatus, createPlainCue, type ProgressCue } from './clas
 
 const MAX_QUEUE_LENGTH = 4
 const MAX_LINE_MS = 15_000
-/** If an answer starts within this time, no progress is spoken. */
+/** Delay before the first progress message. If the answer starts earlier, no progress is spoken. */
 const FIRST_SILENCE_MS = 800
 
 /** Speaks progress messages one after another, until the answer itself can be spoken. */

@@ -2,7 +2,7 @@ import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { isFields, toList, parseFields } from '../../../../lib/read.ts'
 import { getEmotionAnalysisUrl } from './access.ts'
-import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
+import { EmotionScoreAggregator, roundToDigits, type EmotionScore } from './scores.ts'
 import { sliceToWavBlob } from './wav.ts'
 
 const SAMPLE_RATE = 16_000
@@ -36,7 +36,7 @@ export class VocalEmotionCapture {
     try {
       this.#socket = new WebSocket(address)
     } catch (error) {
-      // The message of the error would contain the URL with its key.
+      // Only log the error's name, because its message would contain the URL with the API key.
       return console.debug('[VocalEmotion] WebSocket constructor failed:', getErrorName(error))
     }
     const isOpen = await waitForOpen(this.#socket)
@@ -79,7 +79,10 @@ export class VocalEmotionCapture {
     }
   }
 
-  /** Returns the reason for closing the connection. */
+  /**
+   * Sends the recording to the analysis service. Returns the reason for closing the connection
+   * afterwards.
+   */
   async #analyze(): Promise<string> {
     const isOpen = this.#socket !== null && this.#openedAt !== null
     if (this.#chunks.length === 0 || !isOpen) return 'finalize-no-data'
@@ -203,7 +206,7 @@ function readStrongestBurst({ emotions, time }: Prediction): EmotionBurst[] {
   return [
     {
       type: typeof top.name === 'string' ? top.name.toLowerCase() : '',
-      score: round(getScore(top), 3),
+      score: roundToDigits(getScore(top), 3),
       at_ms: typeof begin === 'number' ? Math.round(begin * 1000) : 0,
     },
   ]

@@ -17,13 +17,13 @@ import { createArtworkPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
   canReplacePicture,
-  discardStoredRequest,
+  discardStoredArtworkRequest,
   generateArtwork,
-  hasStoredRequest,
+  hasStoredArtworkRequest,
   isPageFull,
   getPictures,
   replaceWithGeneratedArtwork,
-  prepareNewRequest,
+  prepareNewArtworkRequest,
   type ArtworkState,
 } from './artworkGeneration.ts'
 import './artwork.css'
@@ -59,7 +59,7 @@ export function CreateArtworkForm() {
         onChange={changeAction}
         options={ACTIONS}
       />
-      {action === 'edit' && <SourceField />}
+      {action === 'edit' && <SourcePictureField />}
       <DictatedField
         label="Describe the artwork"
         field="artwork_prompt"
@@ -78,7 +78,10 @@ export function CreateArtworkForm() {
         >
           Generate artwork
         </Button>
-        <Button disabled={busy || !hasStoredRequest(core)} onClick={() => prepareNewRequest(core)}>
+        <Button
+          disabled={busy || !hasStoredArtworkRequest(core)}
+          onClick={() => prepareNewArtworkRequest(core)}
+        >
           New request / variation
         </Button>
         <Button tone="quiet" onClick={() => ask(createArtworkPrompt(prompt))}>
@@ -96,7 +99,7 @@ export function CreateArtworkForm() {
   )
 }
 
-function SourceField() {
+function SourcePictureField() {
   const { busy } = useStudio()
   const { artwork } = useStudioCore()
   const source = useStore(artwork, (state) => state.source)
@@ -150,7 +153,7 @@ function GeneratedArtwork({ fileId }: { fileId: number }) {
         >
           Add artwork to this page
         </Button>
-        <Button tone="quiet" disabled={busy} onClick={() => discardStoredRequest(core)}>
+        <Button tone="quiet" disabled={busy} onClick={() => discardStoredArtworkRequest(core)}>
           Prepare another variation
         </Button>
         {target && !isReplaceable && (

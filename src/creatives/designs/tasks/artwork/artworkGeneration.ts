@@ -9,7 +9,7 @@ import { LIMITS } from '../../../document/limits.ts'
 import type { DesignElement, DesignPage, ImageElement } from '../../../document/records.ts'
 import type { StudioCore } from '../../../panel/createStudio.ts'
 import { createRequestIds } from '../../../requestIds.ts'
-import { requestFile } from '../../../writes.ts'
+import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
 import type { OpenDesign } from '../../session/createDesignSession.ts'
 import { newImage } from '../../session/newObjects.ts'
@@ -56,10 +56,11 @@ const SLOT = 'artwork'
 const getRequestIds = ({ scope }: StudioCore) => createRequestIds(scope)
 
 /**
- * Returns whether an earlier request is stored. If so, submitting the same prompt again returns the
- * same picture.
+ * Returns whether an earlier request for a picture is stored. If so, submitting the same prompt
+ * again returns the same picture.
  */
-export const hasStoredRequest = (studio: StudioCore): boolean => getRequestIds(studio).has(SLOT)
+export const hasStoredArtworkRequest = (studio: StudioCore): boolean =>
+  getRequestIds(studio).has(SLOT)
 
 interface ArtworkRequest {
   threadId: number
@@ -96,7 +97,11 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
         SLOT,
         body,
         (client_request_id) =>
-          requestFile('media', { ...body, client_request_id }, 'Artwork could not be created.'),
+          requestGeneratedFile(
+            'media',
+            { ...body, client_request_id },
+            'Artwork could not be created.',
+          ),
         (createdFile) => ({ file: createdFile.file }),
       )
       .catch((failure: unknown) => {
@@ -129,8 +134,8 @@ const RETRY_HINT =
   'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
 
 /**
- * Returns whether the picture may exist although the request failed. If the service reports the
- * error as retryable, there is none.
+ * Returns whether the picture may have been generated although the request failed. If the service
+ * says that the request can be retried, it wasn't.
  */
 const isResponseLost = (failure: unknown): boolean =>
   failure instanceof RequestError && isOutcomeUnknown(failure) && !isRetryable(failure)
@@ -146,17 +151,17 @@ export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'he
  * Discards the stored request, so that the same prompt generates another picture. If the earlier
  * result is unknown, asks the user first.
  */
-export function prepareNewRequest(studio: StudioCore): void {
+export function prepareNewArtworkRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
-  discardStoredRequest(studio)
+  discardStoredArtworkRequest(studio)
   toast('Ready for a new artwork request. Press Generate artwork when ready.')
 }
 
 const CHECK_FILES =
   'Check Files for the earlier result first: a new request can create another image. Start a new request?'
 
-export function discardStoredRequest(studio: StudioCore): void {
+export function discardStoredArtworkRequest(studio: StudioCore): void {
   getRequestIds(studio).release(SLOT)
   studio.artwork.setState({ result: null, target: null })
 }

@@ -16,8 +16,8 @@ interface Provider {
   name: string
   icon: LucideIcon
   /**
-   * The provider is only listed if one of these models is available to the account. Without models,
-   * it is always listed.
+   * IDs of the provider's models. The provider is only listed if one of them is available to the
+   * account. Without IDs, it is always listed.
    */
   models?: readonly string[]
 }

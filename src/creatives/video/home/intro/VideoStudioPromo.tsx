@@ -26,8 +26,8 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
     if (!video || !shouldPlay) return undefined
     const updatePlayback = () => {
       if (document.hidden) return video.pause()
-      // An AbortError means that the clip was paused before it started, not that the browser
-      // blocked it.
+      // Ignore an AbortError. It means that the clip was paused before it started, not that the
+      // browser blocked it.
       video.play().catch((failure: unknown) => {
         if (!(failure instanceof DOMException && failure.name === 'AbortError')) setPlaying(false)
       })

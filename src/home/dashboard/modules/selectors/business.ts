@@ -2,8 +2,13 @@ import { formatMoney, type Amount } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
 import type { ResearchDocument } from '../../records.ts'
-import type { Selector } from '../../useSection.ts'
-import { joinDetails, formatKey, formatRelativeTime, prefixWithName } from '../../labels.ts'
+import type { Selector } from '../../useDashboardSection.ts'
+import {
+  joinDetails,
+  replaceUnderscores,
+  formatRelativeTime,
+  prefixWithName,
+} from '../../labels.ts'
 import type { CardButton, CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
@@ -34,7 +39,9 @@ const needsAttention = ({ status }: { status: string }) => status === 'needs_att
 
 export const selectContactsRow: Selector<RowData> = (read) => {
   const { stats, crm_connections: connections } = read('contacts_crm')
-  const states = connections.map(({ name, status }) => prefixWithName(name, formatKey(status)))
+  const states = connections.map(({ name, status }) =>
+    prefixWithName(name, replaceUnderscores(status)),
+  )
   return {
     label: plural(stats.total, 'visible contact'),
     detail: joinDetails(
@@ -90,7 +97,10 @@ export const selectSalesRow: Selector<RowData> = (read) => {
   return {
     label: plural(quote_requests, 'open quote request'),
     detail: quote
-      ? prefixWithName(quote.client_name, joinDetails(quote.subject, formatKey(quote.status)))
+      ? prefixWithName(
+          quote.client_name,
+          joinDetails(quote.subject, replaceUnderscores(quote.status)),
+        )
       : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
     target: actions['service_requests'] ? QUOTES : CONTACTS,
@@ -122,7 +132,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             id: `quote ${quote.id}`,
             title: prefixWithName(quote.client_name, quote.subject),
             detail: joinDetails(
-              formatKey(quote.status),
+              replaceUnderscores(quote.status),
               quote.priority && `${quote.priority} priority`,
               formatAmount(quote.amount),
             ),
@@ -132,8 +142,8 @@ export const selectSalesCard: Selector<CardData> = (read) => {
             id: `document ${document.id}`,
             title: document.name,
             detail: joinDetails(
-              formatKey(document.type),
-              formatKey(document.status),
+              replaceUnderscores(document.type),
+              replaceUnderscores(document.status),
               formatAmount(document.total_amount),
             ),
             target: {

@@ -1,7 +1,12 @@
 import { plural } from '../../../../lib/text.ts'
 import type { RecentUpdate } from '../../records.ts'
-import type { Selector } from '../../useSection.ts'
-import { formatAppointment, joinDetails, formatKey, formatRelativeTime } from '../../labels.ts'
+import type { Selector } from '../../useDashboardSection.ts'
+import {
+  formatAppointment,
+  joinDetails,
+  replaceUnderscores,
+  formatRelativeTime,
+} from '../../labels.ts'
 import type { CardData, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
@@ -33,7 +38,7 @@ export const selectReviewsCard: Selector<CardData> = (read, now) => {
           id: review.id,
           title: review.name,
           detail: joinDetails(
-            formatKey(review.status),
+            replaceUnderscores(review.status),
             review.risk && `${review.risk} risk`,
             plural(review.findings, 'finding'),
             formatRelativeTime(review.reviewed_at, now),
@@ -148,7 +153,7 @@ export const selectPostsCard: Selector<CardData> = (read) => {
           detail: joinDetails(
             post.site_name,
             formatAppointment(post.scheduled_date),
-            formatKey(post.status),
+            replaceUnderscores(post.status),
           ),
           target: POSTS,
         })),

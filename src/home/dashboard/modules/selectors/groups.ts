@@ -1,8 +1,13 @@
 import { formatMoney } from '../../../../lib/money.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { Actions } from '../../records.ts'
-import type { Selector } from '../../useSection.ts'
-import { formatAppointment, joinDetails, formatKey, formatRelativeTime } from '../../labels.ts'
+import type { Selector } from '../../useDashboardSection.ts'
+import {
+  formatAppointment,
+  joinDetails,
+  replaceUnderscores,
+  formatRelativeTime,
+} from '../../labels.ts'
 import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
@@ -90,7 +95,10 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
           latest && {
             id: 'meeting',
             title: latest.title,
-            detail: joinDetails(formatKey(latest.status), formatAppointment(latest.meeting_date)),
+            detail: joinDetails(
+              replaceUnderscores(latest.status),
+              formatAppointment(latest.meeting_date),
+            ),
             target: getToolTarget(OPERATIONS, 'meeting_notes', actions),
           },
           actions['client_companies'] === true && {
@@ -168,7 +176,7 @@ export const selectFinanceRow: Selector<RowData> = (read) => {
 
 export interface FinanceData extends CardData {
   categories: { name: string; total: string; share: number }[]
-  /** Says how many expenses need a review. Empty if there are none. */
+  /** Notice that says how many expenses need a review. Empty if there are none. */
   reviewNotice: string
 }
 

@@ -1,8 +1,13 @@
 import { plural } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
-import type { Selector } from '../../useSection.ts'
-import { joinDetails, formatKey, formatShortTime, formatRelativeTime } from '../../labels.ts'
+import type { Selector } from '../../useDashboardSection.ts'
+import {
+  joinDetails,
+  replaceUnderscores,
+  formatShortTime,
+  formatRelativeTime,
+} from '../../labels.ts'
 import type { CardData, Line, RowData } from '../frames.tsx'
 import type { ShortcutIcon } from '../icons.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
@@ -232,7 +237,10 @@ const NEW_FILES: readonly Shortcut[] = [
 export const selectNewFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
   filterAvailable(NEW_FILES, read('capabilities'))
 
-/** The card shows `label`, and the compact list shows `shortLabel`. */
+/**
+ * Shortcuts for common requests. Cards show the `label`, and the compact list shows the
+ * `shortLabel`.
+ */
 const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
   {
     label: 'Create an image',
@@ -360,7 +368,7 @@ export const selectPlansCard: Selector<CardData> = (read, now) => {
         lines: plans.slice(0, 3).map((plan) => ({
           id: plan.id,
           title: plan.name,
-          detail: `${joinDetails(formatKey(plan.plan_type), formatKey(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
+          detail: `${joinDetails(replaceUnderscores(plan.plan_type), replaceUnderscores(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
           target: { panel: 'plans', id: plan.id },
         })),
       },

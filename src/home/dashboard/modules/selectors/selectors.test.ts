@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readSection, type RawSections } from '../../records.ts'
-import type { Selector } from '../../useSection.ts'
+import type { Selector } from '../../useDashboardSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
 import * as groups from './groups.ts'

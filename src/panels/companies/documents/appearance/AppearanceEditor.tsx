@@ -84,7 +84,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   })
   const handleSaved = () => {
     setSaved(true)
-    // The company's default style may have changed, too.
+    // Reload the company's default style, because saving may have changed it, too.
     void resources.reload()
   }
   const saveAppearance = async (...artwork: Parameters<Appearance['save']>) => {

@@ -49,8 +49,8 @@ const toFormFields = (name: string, record: object): [string, string][] =>
     .map(([key, value]) => [`${name}[${key}]`, toFormValue(value)])
 
 /**
- * The service keeps the stored values of a group that is missing in the request. An `_empty` field
- * tells it to clear the group.
+ * Returns an `_empty` field for a group without fields, which tells the service to clear the group.
+ * If the group was missing in the request, the service would keep its stored values.
  */
 const addMarkerIfEmpty = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]

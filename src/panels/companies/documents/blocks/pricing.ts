@@ -28,8 +28,8 @@ export const getLineTotal = ({ price, qty }: LineItem): number =>
   toNumber(price, 0) * toNumber(qty, 1)
 
 /**
- * Adds up the exact amounts. If each line item were rounded to cents, the total would differ from
- * the printed one.
+ * Returns the total of several line items, based on their exact amounts. If each line item were
+ * rounded to cents, the total would differ from the printed one.
  */
 export const getItemsTotal = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + getLineTotal(item), 0)

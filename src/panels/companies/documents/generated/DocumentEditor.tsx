@@ -22,7 +22,11 @@ import { ChooserDialog } from '../blocks/choosers.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
 import type { ChooserTarget, SectionHost } from '../blocks/SectionHost.ts'
 import { deleteDocument, loadDocument, saveDocument } from '../documents.ts'
-import { EditorFrame, useSectionNavigation, type SectionNavigation } from '../EditorFrame.tsx'
+import {
+  DocumentEditorLayout,
+  useSectionNavigation,
+  type SectionNavigation,
+} from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
@@ -140,7 +144,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const canPrint = html !== '' && !hasUnsavedChanges && !saving
   return (
     <>
-      <EditorFrame
+      <DocumentEditorLayout
         label={name}
         record={`document ${id}`}
         navigation={navigation}

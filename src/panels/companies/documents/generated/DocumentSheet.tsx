@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { Hint, Notice } from '../../../../kit/ui/index.ts'
-import type { SectionNavigation } from '../EditorFrame.tsx'
+import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
 import { DocumentPage } from '../page/DocumentPage.tsx'

@@ -83,7 +83,8 @@ function ContentEditableText(props: ContentEditableTextProps) {
       className={className}
       data-multiline={multiline || undefined}
       contentEditable="plaintext-only"
-      // Automatic translation would be saved as the user's own text.
+      // Turn off the browser's page translation, because the translated text would be saved as the
+      // user's own.
       translate="no"
       suppressContentEditableWarning
       role="textbox"

@@ -40,7 +40,7 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
       )}
     </>
   )
-  // Phones have no space for the whole notice.
+  // Phones have no space for the whole notice, so its details are in a collapsible section.
   if (isPhone)
     return (
       <Section title="Imported template" hint={summary} isTitleForAssistant={false}>

@@ -11,7 +11,7 @@ import {
   Menu,
   Notice,
   PanelTabs,
-  PaperFrame,
+  HtmlDocumentFrame,
   RecordStates,
   Section,
 } from '../../../../kit/ui/index.ts'
@@ -23,7 +23,7 @@ import { ChooserDialog } from '../blocks/choosers.tsx'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { SectionColumn } from '../blocks/SectionColumn.tsx'
 import type { ChooserTarget } from '../blocks/SectionHost.ts'
-import { EditorFrame, useSectionNavigation } from '../EditorFrame.tsx'
+import { DocumentEditorLayout, useSectionNavigation } from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
@@ -178,7 +178,7 @@ function TemplateBuilder(props: BuilderProps) {
 
   return (
     <>
-      <EditorFrame
+      <DocumentEditorLayout
         label={template.name}
         record={`document template ${id}`}
         navigation={navigation}
@@ -325,7 +325,7 @@ function TemplateBuilder(props: BuilderProps) {
         }
         page={
           step === 4 && layout.data ? (
-            <PaperFrame
+            <HtmlDocumentFrame
               className="qv-document-layout"
               title="Saved document layout preview"
               html={layout.data}

@@ -168,7 +168,8 @@ const getGeneratedContent = ({ name, doc_type, blocks, preview }: OpenTemplate) 
     [block_type, title, body, is_visible, config],
     clause && [clause.title, clause.body],
   ]),
-  // Sections without their own line items show those of the price book.
+  // Include the company and the price book's line items, which are displayed in sections without
+  // their own.
   preview && [preview.company, preview.line_items.map(({ name, price }) => [name, price])],
 ]
 

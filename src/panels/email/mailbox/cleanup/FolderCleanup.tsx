@@ -19,7 +19,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { formatMoment } from '../../../../lib/time.ts'
+import { formatDateTime } from '../../../../lib/time.ts'
 import { path } from '../../../../lib/urls.ts'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
@@ -36,8 +36,8 @@ import {
   type CleanupRun,
   type Control,
 } from './cleanup.ts'
-import { GroupReview } from './GroupReview.tsx'
-import { ScanForm } from './ScanForm.tsx'
+import { CleanupGroupReview } from './CleanupGroupReview.tsx'
+import { CleanupScanForm } from './CleanupScanForm.tsx'
 
 interface FolderCleanupProps {
   uuid: string
@@ -124,7 +124,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
             {(listed.length === 0 ||
               run?.status === 'completed' ||
               run?.status === 'cancelled') && (
-              <ScanForm
+              <CleanupScanForm
                 uuid={uuid}
                 folders={mailFolders}
                 busy={action.busy}
@@ -138,7 +138,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
                     <CleanupProgress run={known.run} />
                     {known.groups.length > 0 &&
                       ['review', 'completed'].includes(known.run.status) && (
-                        <GroupReview
+                        <CleanupGroupReview
                           key={`${known.run.id} ${known.run.review_token}`}
                           detail={known}
                           page={page}
@@ -204,11 +204,11 @@ function CleanupProgress({ run }: { run: CleanupRun }) {
   const facts = [
     run.folder_label,
     scope.unread_only ? 'Unread only' : 'All read states',
-    scope.before && `Received before ${formatMoment(scope.before * 1000)}`,
+    scope.before && `Received before ${formatDateTime(scope.before * 1000)}`,
     `${formatCount(run.scanned)} matched`,
     run.suggest_categories ? `${formatCount(run.reviewed)} content-reviewed` : 'Grouped by sender',
   ]
-  const time = formatMoment(failure?.at)
+  const time = formatDateTime(failure?.at)
   return (
     <>
       <div className="qv-cleanup-progress" role="status">

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Permissions } from '../mailbox.ts'
-import { NEW_FOLDER, createBatch, type BatchChoices, type BatchDefaults } from './batch.ts'
+import { NEW_FOLDER, getCleanupBatch, type BatchChoices, type BatchDefaults } from './batch.ts'
 
 const MOVE: BatchDefaults = { action: 'move', destination: 'Old' }
 const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const createTestBatch = (choices: Partial<BatchChoices>, defaults = MOVE) =>
-  createBatch(
+  getCleanupBatch(
     { groups: { news: 40 }, kept: {}, overrides: {}, ...choices },
     defaults,
     ASKED,

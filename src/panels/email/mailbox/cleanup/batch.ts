@@ -44,14 +44,17 @@ export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
 export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
-/** A group with neither a sender nor a category could contain anything, so it can't be selected. */
+/**
+ * Returns whether the user can select a group. One with neither a sender nor a category could
+ * contain anything, so it can't be selected.
+ */
 export const canSelectGroup = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
 
 /**
  * Turns the user's choices into a request. Also returns what the form shows, such as the number of
  * emails.
  */
-export function createBatch(
+export function getCleanupBatch(
   { groups, kept, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,

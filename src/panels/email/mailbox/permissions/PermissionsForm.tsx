@@ -23,7 +23,7 @@ import {
 import { MailboxSection } from '../MailboxSection.tsx'
 import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import {
-  getInitialChoices,
+  getInitialPermissionChoices,
   hasConsent,
   hasSuggestedFolders,
   isBlockedByMicrosoft,
@@ -59,12 +59,12 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   /** Version of the settings on which the unsaved changes are based. */
   const [editedVersion, setEditedVersion] = useState(version)
   const defaults = folders.data?.defaults
-  const form = useForm(getInitialChoices(settings, defaults), async (choices) => {
+  const form = useForm(getInitialPermissionChoices(settings, defaults), async (choices) => {
     const saved = await savePermissions(settings, choices)
     setEditedVersion(saved.version)
     toast('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
-    return getInitialChoices(saved, defaults)
+    return getInitialPermissionChoices(saved, defaults)
   })
   if (!form.dirty && editedVersion !== version) setEditedVersion(version)
   const isUnsaved = form.dirty || hasSuggestedFolders(settings, defaults)

@@ -31,7 +31,7 @@ export const getFolderKind = (action: MailboxActionKey) =>
  * Returns the initial values of the form. `defaults` are suggestions for folders that were never
  * chosen.
  */
-export function getInitialChoices(
+export function getInitialPermissionChoices(
   settings: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
 ): PermissionChoices {
@@ -83,7 +83,7 @@ export function hasConsent(
   choices: PermissionChoices,
   action: MailboxActionKey,
 ): boolean {
-  const saved = getInitialChoices(settings)
+  const saved = getInitialPermissionChoices(settings)
   return (
     settings.consent_valid[action] === true &&
     getPermissionMode(choices, action) === getPermissionMode(saved, action) &&

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const account: readonly HelpGuideTopic[] = [
   {
@@ -104,7 +104,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about it',
         icon: 'chat',
-        commands: createCommands('What do you know about me?', 'Change my time zone to [zone]'),
+        commands: parseGuideCommands('What do you know about me?', 'Change my time zone to [zone]'),
       },
     ],
     notes: { lines: ['Mailboxes, calendars, news and privacy have their own tabs there.'] },
@@ -127,7 +127,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Say it in the chat',
         icon: 'chat',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Report a bug: [what happened]',
           'I have an idea for Quorvin: [idea]',
         ),
@@ -145,7 +145,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Look things up',
         icon: 'globe',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Search the web for [topic]',
           'Research [topic] thoroughly',
           'How do I get to [address]?',
@@ -161,7 +161,7 @@ export const account: readonly HelpGuideTopic[] = [
       {
         heading: 'Get help',
         icon: 'info',
-        commands: createCommands('help', 'What can you do?', 'How does [tool] work?'),
+        commands: parseGuideCommands('help', 'What can you do?', 'How does [tool] work?'),
       },
     ],
     notes: {

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const communication: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Check your mail',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Check my email',
           'What needs an answer today?',
           'Any news from [Name]?',
@@ -22,7 +22,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Find a message',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Find the email about [topic]',
           'What did [Name] write about the price?',
           'Show unread messages from last week',
@@ -32,7 +32,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Answer and sort',
         icon: 'reply',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Draft a reply to [Name]',
           'Answer that we can come on [date]',
           'Archive the newsletters in this report',
@@ -83,7 +83,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Write and send',
         icon: 'mail',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Email [Name] that the estimate is ready',
           'Write to [Name] and ask for a date next week',
           'Send [Name] the file from this chat',
@@ -93,7 +93,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Change a draft',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make it shorter',
           'Friendlier, and without the last paragraph',
           'Add that we give a discount of [number] percent',
@@ -103,7 +103,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Send it later',
         icon: 'clock',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Send it tomorrow at eight',
           'Remind me if [Name] has not answered by [date]',
         ),
@@ -146,7 +146,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Read along',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What is new in [channel]?',
           'What did we decide in Slack about [topic]?',
           'Who mentioned me today?',
@@ -155,7 +155,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Post a message',
         icon: 'send',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Post in [channel] that the delivery has arrived',
           'Tell [Name] on Slack that I am ten minutes late',
         ),
@@ -197,7 +197,7 @@ export const communication: readonly HelpGuideTopic[] = [
       {
         heading: 'Let Quorvin pass it on',
         icon: 'megaphone',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Tell [Name] that the keys are in the van',
           'Ask the team who is free on [date]',
         ),

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const create: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Start a design',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make a flyer for our [offer]',
           'Design a yard sign with our phone number',
           'Turn this photo into an ad',
@@ -48,7 +48,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Make an image',
         icon: 'sparkles',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Create an image of [scene]',
           'Draw a logo idea for [company]',
           'Make a picture for a post about [topic]',
@@ -61,7 +61,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Change a photo',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Remove the car from this photo',
           'Make the sky blue',
           'Show this house with a green roof',
@@ -80,7 +80,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Order a video',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make a short video about [topic]',
           'Turn these photos into a video of [number] seconds',
         ),
@@ -94,7 +94,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Change a single shot',
         icon: 'pencil',
-        commands: createCommands('Shorten my video to [number] seconds', 'Use calmer music'),
+        commands: parseGuideCommands('Shorten my video to [number] seconds', 'Use calmer music'),
       },
     ],
     notes: {
@@ -111,7 +111,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Get a file',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make a PDF of this answer',
           'Put these numbers into a spreadsheet',
           'Make a presentation about [topic] with [number] slides',
@@ -121,7 +121,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Have it changed',
         icon: 'pencil',
-        commands: createCommands('Two pages shorter', 'Add a column with the sums'),
+        commands: parseGuideCommands('Two pages shorter', 'Add a column with the sums'),
         description:
           'Each change makes a new version. The earlier one stays in Files, in case you want it back.',
       },
@@ -137,7 +137,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Make a document',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make an estimate for [Name]: [work]',
           'Write a proposal for [project]',
           'Use our maintenance contract for [Company]',
@@ -178,7 +178,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about it',
         icon: 'chat',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What happens if we finish late?',
           'Is anything missing that we usually have?',
           'Write down what to ask before we sign',
@@ -203,7 +203,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Calculate and try out',
         icon: 'play',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Calculate the payments for a loan of $[amount]',
           'Build a small calculator for roof areas',
           'Find duplicates in this list',
@@ -262,7 +262,7 @@ export const create: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about files',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Summarize this document',
           'What are the sums per month in this table?',
           'Find the file about [topic]',

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const integrations: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about your team',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Who is off this week?',
           'How many vacation days do I have left?',
           'Which leave requests are waiting?',
@@ -21,7 +21,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Requests',
         icon: 'check',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Request leave from [date] to [date]',
           'Approve the request of [Name]',
         ),
@@ -41,7 +41,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Find and read',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Find the [document] in my Drive',
           'Summarize the latest file in [folder]',
           'What does our Drive say about [topic]?',
@@ -72,7 +72,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Look up issues',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Show my open Jira issues',
           'What is the status of [issue]?',
           'Which issues are due this week in [project]?',
@@ -81,7 +81,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Write to Jira',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Create an issue in [project]: [title]',
           'Comment on [issue]: [text]',
         ),
@@ -99,7 +99,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Stay informed',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What changed in [repository] this week?',
           'Which pull requests wait for a review?',
           'Explain pull request [number]',
@@ -108,7 +108,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Report and answer',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Open an issue in [repository]: [title]',
           'Summarize issue [number]',
         ),
@@ -125,7 +125,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Find records',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Find [Name] in the CRM',
           'Which deals close this month?',
           'Show contacts without a phone number',
@@ -134,7 +134,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Keep them current',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Add a note to the deal [deal]: [note]',
           'Move [deal] to the next stage',
         ),
@@ -151,7 +151,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about payments',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Has [Name] paid?',
           'Show the payments of this week',
           'When does the next payout arrive?',
@@ -175,7 +175,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'What needs attention',
         icon: 'bell',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Which invoices are overdue?',
           'What needs my approval?',
           'Write a reminder to [Name] about the open invoice',
@@ -203,7 +203,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about the store',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What did we sell this week?',
           'Where is the order of [Name]?',
           'Which products run out soon?',
@@ -230,7 +230,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Write an issue',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Write a newsletter about [topic]',
           'Make the subject line more personal',
           'Use our flyer as the design',
@@ -239,14 +239,14 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Send on a schedule',
         icon: 'clock',
-        commands: createCommands('Send a newsletter every month', 'What are the next topics?'),
+        commands: parseGuideCommands('Send a newsletter every month', 'What are the next topics?'),
         description:
           'A schedule suggests topics, prepares each issue in time and asks for your approval, unless you tell it to send automatically.',
       },
       {
         heading: 'See how it was received',
         icon: 'graph',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'How many people opened the last issue?',
           'Which link was pressed most?',
         ),
@@ -266,7 +266,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Change the website',
         icon: 'pencil',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Put our new opening hours on the website',
           'Add an event: [event] on [date]',
           'What is planned on our website?',
@@ -275,7 +275,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'Fill the blog',
         icon: 'document',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Plan four posts for [month]',
           'Write the post about [topic]',
           'Show my scheduled posts',
@@ -319,7 +319,7 @@ export const integrations: readonly HelpGuideTopic[] = [
       {
         heading: 'See what’s connected',
         icon: 'search',
-        commands: createCommands('Which services are connected?', 'Is [service] working?'),
+        commands: parseGuideCommands('Which services are connected?', 'Is [service] working?'),
       },
     ],
     notes: {

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const intelligence: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Remember',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Remember that [fact]',
           'Remember: [Name] prefers calls in the morning',
           'Remember our new price for [service]',
@@ -21,7 +21,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Recall',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What do you know about [Name]?',
           'What do you know about me?',
           'What did I tell you about [topic]?',
@@ -30,7 +30,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Forget',
         icon: 'lock',
-        commands: createCommands('Forget that [fact]', 'That is no longer true: [fact]'),
+        commands: parseGuideCommands('Forget that [fact]', 'That is no longer true: [fact]'),
       },
     ],
     notes: {
@@ -111,7 +111,10 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Say it in the chat',
         icon: 'chat',
-        commands: createCommands('Get a second opinion on this', 'Where do the answers differ?'),
+        commands: parseGuideCommands(
+          'Get a second opinion on this',
+          'Where do the answers differ?',
+        ),
       },
     ],
     notes: { lines: ['Use it before decisions that are hard to take back.'] },
@@ -132,7 +135,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask for more certainty',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'How sure are you?',
           'Where does that come from?',
           'Check this online',
@@ -198,7 +201,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask for spoken answers',
         icon: 'chat',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Read that to me',
           'Summarize it in two sentences and read them aloud',
         ),

@@ -1,5 +1,5 @@
 import type { HelpGuideTopic } from '../catalog.ts'
-import { createCommands } from './createCommands.ts'
+import { parseGuideCommands } from './parseGuideCommands.ts'
 
 export const productivity: readonly HelpGuideTopic[] = [
   {
@@ -12,7 +12,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Set a goal',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Create a goal: [goal]',
           'I want [number] new customers by [date]',
           'Make a goal of answering every request within a day',
@@ -21,7 +21,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Keep it up to date',
         icon: 'graph',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Update my customer goal to [number]',
           'How am I doing with my goals?',
           'What would help me reach [goal]?',
@@ -61,7 +61,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Add and find leads',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Add a lead: [Name], [what they want]',
           'Show my open leads',
           'Which leads has nobody called this week?',
@@ -71,7 +71,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Move them along',
         icon: 'check',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Move [Name] to “Quoted”',
           'Add a note to [Name]: [note]',
           'Mark the lead [Name] as won',
@@ -108,7 +108,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'See what’s coming up',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What is on my calendar today?',
           'When am I free on [day]?',
           'What does next week look like?',
@@ -117,7 +117,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Make and change events',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Schedule a visit at [Name] on [date] at [time]',
           'Move my meeting with [Name] to [day]',
           'Cancel tomorrow’s site visit — asks first',
@@ -127,7 +127,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Repeating events',
         icon: 'clock',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Every Monday at seven: crew meeting',
           'Skip the crew meeting on [date]',
         ),
@@ -152,7 +152,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Fill the list',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Add a task: [task]',
           'Add a high priority task: [task]',
           'Put the open points of this chat on my list',
@@ -161,7 +161,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Work through it',
         icon: 'list',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What should I do first?',
           'Mark [task] as done',
           'Move everything that is left to tomorrow',
@@ -180,7 +180,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Set a reminder',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Remind me to [task] on [date]',
           'Remind me every Friday at four to send the invoices',
           'Remind me in two hours to call [Name]',
@@ -189,7 +189,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Manage them',
         icon: 'list',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Show my reminders',
           'Move the reminder about [topic] to [time]',
           'Delete the reminder about [topic]',
@@ -212,7 +212,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Add expenses',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'I spent $[amount] on [thing] today',
           'Add this receipt to the [project] job',
           'Log an income of $[amount] from [Name]',
@@ -221,7 +221,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'See where money goes',
         icon: 'graph',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What did we spend on fuel in [month]?',
           'Compare this month with last month',
           'Which receipts are missing?',
@@ -253,7 +253,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Add what you need',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Put [thing] on the shopping list',
           'We need [number] boxes of [thing] by [date]',
           'Add everything from the [plan] plan to the list',
@@ -262,7 +262,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Order and receive',
         icon: 'shopping',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Mark [thing] as ordered for $[amount]',
           'The [thing] has arrived',
           'What is still on its way?',
@@ -281,7 +281,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Track your time',
         icon: 'play',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Start the timer for [project]',
           'Stop the timer',
           'Log [number] hours for [project] yesterday',
@@ -290,7 +290,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Look back',
         icon: 'graph',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'How many hours went into [project]?',
           'Show my hours of last week',
           'Who worked on [project] in [month]?',
@@ -318,7 +318,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about it',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What did we promise [Name] in our last meeting?',
           'Turn the next steps into tasks',
           'Write a follow-up email to everyone who was there',
@@ -361,7 +361,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Start and follow projects',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Create a project: [name]',
           'How is the [project] project doing?',
           'Which projects are due this month?',
@@ -370,7 +370,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Work in a project',
         icon: 'chat',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Add a note to [project]: [note]',
           'Share this file with the [project] team',
           'What did we agree with the customer in [project]?',
@@ -391,7 +391,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Draft a plan',
         icon: 'wand',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Draft a plan for [undertaking]',
           'Make a checklist for [job]',
           'Plan the meals for a crew of [number] for a week',
@@ -404,7 +404,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Keep it going',
         icon: 'check',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What comes next in the [plan] plan?',
           'Add a step to [plan]: [step]',
           'Log a reading in [plan]: [number]',
@@ -413,7 +413,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Make a document of it',
         icon: 'document',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Make a PDF of the [plan] plan for the customer',
           'Write a one-page summary of [plan]',
         ),
@@ -431,7 +431,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Find businesses',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Find property managers within [number] miles',
           'Which restaurants near [town] opened this year?',
           'Save these businesses as a list',
@@ -440,7 +440,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Know your competition',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Compare us with [Company]',
           'What do people praise about [Company]?',
         ),
@@ -448,7 +448,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Questions worth asking',
         icon: 'lightbulb',
-        commands: createCommands('Which neighborhoods fit our services?'),
+        commands: parseGuideCommands('Which neighborhoods fit our services?'),
         examples: [
           'Where do many houses have roofs older than 20 years?',
           'Which streets should a mailing about gutters go to?',
@@ -472,7 +472,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Plan a campaign',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Plan a campaign for [offer]',
           'Who should our [season] offer be for?',
           'Write five headlines for [campaign]',
@@ -481,7 +481,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'See what it brings',
         icon: 'graph',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'How is [campaign] doing?',
           'Which ad brought the most calls?',
           'Mark [campaign] as active',
@@ -510,7 +510,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Keep an eye on them',
         icon: 'eye',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Which requests are open?',
           'Who has waited for more than a day?',
           'Show new requests about [service]',
@@ -519,7 +519,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Answer and hand over',
         icon: 'reply',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Answer [Name] that we can come on [date]',
           'Hand the request of [Name] to [colleague]',
           'Make a lead of this request',
@@ -557,7 +557,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Ask about calls',
         icon: 'search',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Who called while I was away?',
           'What did the caller from [town] want?',
           'Call back list for today',
@@ -590,7 +590,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Teach it',
         icon: 'brain',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Emails from [Name] are always important',
           'Never show me messages about [topic]',
           'Write replies the way I do',
@@ -619,7 +619,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Create a routine',
         icon: 'plus',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Every Monday, list the quotes that expire this week',
           'Each morning at seven, summarize my new emails',
           'Check [website] every day for new tenders',
@@ -628,7 +628,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Manage routines',
         icon: 'list',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Run my [routine] routine now',
           'What did the last run find?',
           'Pause [routine] until [date]',
@@ -640,7 +640,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         description:
           'A comparison routine checks documents against each other, such as a submittal against its specification, and lists the differences and where each one is.',
         examples: ['"Compare this subcontract with our standard terms"'],
-        commands: createCommands('Compare [document] with [document]'),
+        commands: parseGuideCommands('Compare [document] with [document]'),
       },
     ],
     notes: {
@@ -657,7 +657,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'People and companies',
         icon: 'user',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'Add a contact: [Name], [company], [phone]',
           'What do we know about [Company]?',
           'Who at [Company] decides about [topic]?',
@@ -666,7 +666,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       {
         heading: 'Your own company',
         icon: 'building',
-        commands: createCommands(
+        commands: parseGuideCommands(
           'What would you tell a customer about our warranty?',
           'Add a service: [service], from $[amount]',
           'Which facts are missing in our profile?',

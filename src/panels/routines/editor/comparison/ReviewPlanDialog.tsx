@@ -28,7 +28,7 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       onClose={onClose}
     >
       <div className="qv-routine-changes">
-        {/* Gets the initial focus instead of the support phone number, which Enter would call. */}
+        {/* Focus this text first, instead of the support phone number, which Enter would call. */}
         <p tabIndex={-1} data-qv-focus-first="">
           {personaName} will read{' '}
           <strong>

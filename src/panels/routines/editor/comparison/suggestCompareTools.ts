@@ -1,7 +1,10 @@
 import { BASE_COMPARE_TOOLS, type ComparedDocument } from '../form.ts'
 
 interface Rule {
-  /** Tested against the names of all documents. */
+  /**
+   * Pattern for the names of the compared documents. If any of them matches, the tools are
+   * suggested.
+   */
   pattern: RegExp
   tools: readonly string[]
   /** More rules, tested only if this one matches. */

@@ -45,21 +45,21 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         disabled
         onChange={() => {}}
       />
-      <Destination
+      <DestinationSection
         {...part}
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
         <EmailFields {...part} isTeam={isTeam} />
-      </Destination>
-      {!isTeam && <Destination {...part} name="reminder" label="Add as a reminder" />}
-      <Destination {...part} name="slack" label="Post to Slack" needsConnection>
+      </DestinationSection>
+      {!isTeam && <DestinationSection {...part} name="reminder" label="Add as a reminder" />}
+      <DestinationSection {...part} name="slack" label="Post to Slack" needsConnection>
         <SlackFields {...part} />
-      </Destination>
-      <Destination {...part} name="jira" label="Create a Jira ticket" needsConnection>
+      </DestinationSection>
+      <DestinationSection {...part} name="jira" label="Create a Jira ticket" needsConnection>
         <JiraFields {...part} />
-      </Destination>
-      <Destination {...part} name="github" label="Create a GitHub issue" needsConnection>
+      </DestinationSection>
+      <DestinationSection {...part} name="github" label="Create a GitHub issue" needsConnection>
         <SettingField
           {...part}
           destination="github"
@@ -84,8 +84,8 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., routine, monitoring, auto"
           help="Each run creates a new issue. Title is auto-generated from routine name + date."
         />
-      </Destination>
-      <Destination {...part} name="onedrive" label="Save to OneDrive" needsConnection>
+      </DestinationSection>
+      <DestinationSection {...part} name="onedrive" label="Save to OneDrive" needsConnection>
         <SettingField
           {...part}
           destination="onedrive"
@@ -101,11 +101,16 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., report-{{date}}.md"
           help="One Markdown file per run. Default filename uses the routine slug."
         />
-      </Destination>
-      <Destination {...part} name="hubspot" label="Add HubSpot note" needsConnection>
+      </DestinationSection>
+      <DestinationSection {...part} name="hubspot" label="Add HubSpot note" needsConnection>
         <HubSpotFields {...part} />
-      </Destination>
-      <Destination {...part} name="jobnimbus" label="Create a JobNimbus task" needsConnection>
+      </DestinationSection>
+      <DestinationSection
+        {...part}
+        name="jobnimbus"
+        label="Create a JobNimbus task"
+        needsConnection
+      >
         <SettingField
           {...part}
           destination="jobnimbus"
@@ -130,8 +135,8 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="Leave blank for unassigned"
           help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
         />
-      </Destination>
-      <Destination {...part} name="zoho" label="Create a Zoho task" needsConnection>
+      </DestinationSection>
+      <DestinationSection {...part} name="zoho" label="Create a Zoho task" needsConnection>
         <SettingSelect
           {...part}
           destination="zoho"
@@ -140,7 +145,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           field="form.output.zoho.priority"
           options={PRIORITIES}
         />
-      </Destination>
+      </DestinationSection>
     </EditorSection>
   )
 }
@@ -156,7 +161,7 @@ interface DestinationProps extends EditorPartProps {
   children?: ReactNode
 }
 
-function Destination(props: DestinationProps) {
+function DestinationSection(props: DestinationProps) {
   const { edited, name, label, needsConnection = false, children } = props
   const { output } = useFields(edited, 'output')
   const context = useRoutineContext(edited)

@@ -1,5 +1,5 @@
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { readObject, readTexts, request } from '../../routines.ts'
+import { readObject, readStringList, request } from '../../routines.ts'
 import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */
@@ -8,7 +8,10 @@ export interface Drafting {
   /** Why the assistant can't set up this task. */
   reason: string
   alternatives: readonly string[]
-  /** The routine type is "Auto", and the draft has several steps. */
+  /**
+   * Whether to suggest a routine with several steps. True if the draft has several steps, and the
+   * routine type is “Auto”.
+   */
   suggestsSteps: boolean
 }
 
@@ -50,10 +53,10 @@ export async function draftRoutine(form: RoutineEditForm): Promise<RoutineDraft>
     fallback: (status) => `Generation failed (HTTP ${status})`,
     unreachable: 'Could not generate prompt — try again or fill the fields manually.',
   })
-  return readDraft(reply)
+  return readRoutineDraft(reply)
 }
 
-function readDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
+function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
   const parent = readObject(reply['parent'])
   const { allowed_tools, suggested_tools } = reply
   const texts = TEXTS.flatMap((name) => {
@@ -65,7 +68,7 @@ function readDraft(reply: Readonly<Record<string, unknown>>): RoutineDraft {
     texts: Object.fromEntries(texts) as Partial<DraftTexts>,
     isMulti: reply['shape'] === 'multi',
     steps: readSteps(reply['steps']),
-    tools: readTexts(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
+    tools: readStringList(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
   }
 }
 

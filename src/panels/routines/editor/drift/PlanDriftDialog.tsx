@@ -16,7 +16,12 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import type { RoutineStep } from '../form.ts'
-import { applyPlanDrift, evaluatePlan, getPlanChanges, type DriftPlan } from './drift.ts'
+import {
+  applyPlanDrift,
+  loadSuggestedPlanChanges,
+  getPlanChanges,
+  type DriftPlan,
+} from './drift.ts'
 
 interface PlanDriftDialogProps {
   routineId: number
@@ -37,7 +42,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useAction()
   const load = useLoad(['plan drift', routineId, description], () =>
-    evaluatePlan(routineId, description, steps),
+    loadSuggestedPlanChanges(routineId, description, steps),
   )
   // Don't show a cached plan from an earlier review of the same description.
   const plan = load.refreshing ? undefined : load.data
@@ -49,7 +54,8 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const isApplied = useRef(false)
   const applyChanges = () =>
     action.run('apply', async () => {
-      // If `onApplied` fails, a second click must not add the new steps twice.
+      // Apply the changes only once. If `onApplied` fails, a second click must not add the new
+      // steps twice.
       if (plan && !changesNothing && !isApplied.current)
         await applyPlanDrift(routineId, plan, description)
       isApplied.current = true

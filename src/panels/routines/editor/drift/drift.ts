@@ -32,7 +32,7 @@ const request = createClient({
 })
 
 /** Asks the service which steps still fit the task. This doesn't change the routine. */
-export async function evaluatePlan(
+export async function loadSuggestedPlanChanges(
   routineId: number,
   new_description: string,
   steps: readonly RoutineStep[],
@@ -96,7 +96,7 @@ export const needsStepReview = (
  * Applies the user's edits to the version that others have saved in the meantime. Steps that others removed or
  * added are removed or added here, too.
  */
-export const mergeEdits = (
+export const mergeRoutineEdits = (
   edited: RoutineEditForm,
   base: RoutineEditForm,
   latest: RoutineEditForm,
@@ -125,7 +125,7 @@ function mergeSteps(
   return [...kept, ...added]
 }
 
-/** Like `mergeEdits`, but prompts that the applied plan has changed replace the user's edits. */
+/** Like `mergeRoutineEdits`, but prompts that the applied plan has changed replace the user's edits. */
 export function mergeAppliedPlan(
   edited: RoutineEditForm,
   base: RoutineEditForm,
@@ -134,7 +134,7 @@ export function mergeAppliedPlan(
   const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
     latest[name] === base[name] ? edited[name] : latest[name]
   return {
-    ...mergeEdits(edited, base, latest),
+    ...mergeRoutineEdits(edited, base, latest),
     decomposition_prompt: mergePrompt('decomposition_prompt'),
     synthesis_prompt: mergePrompt('synthesis_prompt'),
   }

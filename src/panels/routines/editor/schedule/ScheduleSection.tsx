@@ -89,7 +89,8 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     const hasOwnStartDate =
       saved.schedule_frequency === 'biweekly' ||
       schedule.schedule_start_date !== saved.schedule_start_date
-    // The default date in the form is from when the editor was opened, which may have been yesterday.
+    // Start today by default. The date in the form is from when the editor was opened, which may
+    // have been yesterday.
     const defaultStartDate = !hasOwnStartDate && {
       schedule_start_date: formatLocalDate(new Date()),
     }

@@ -17,7 +17,7 @@ type TriggerType = 'chat' | 'schedule' | 'manual'
 export interface Trigger {
   trigger_type: TriggerType
   schedule_frequency: ScheduleFrequency
-  /** "08:00" */
+  /** Time of day in the schedule's time zone, such as "08:00". */
   schedule_time: string
   /** Sunday is 0. */
   schedule_days: readonly number[]
@@ -37,7 +37,7 @@ export interface Trigger {
 
 const DEFAULT_TIME_ZONE = 'America/Los_Angeles'
 
-export const createTrigger = (): Trigger => ({
+export const getDefaultTrigger = (): Trigger => ({
   trigger_type: 'manual',
   schedule_frequency: 'daily',
   schedule_time: '08:00',
@@ -83,7 +83,7 @@ export function buildScheduleCron(schedule: Schedule): string {
   }
 }
 
-/** The settings that the service stores in addition to the cron expression. */
+/** Returns the settings that the service stores in addition to the cron expression. */
 export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, unknown>> {
   const { trigger_type, schedule_frequency: frequency, schedule_timezone: timezone } = trigger
   if (trigger_type === 'chat') return { aliases: trigger.trigger_aliases }
@@ -109,7 +109,10 @@ export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partia
   return { ...part, schedule_cron, kept_trigger: null }
 }
 
-/** Adds one or more phrases, separated by commas. */
+/**
+ * Adds the user's input to the phrases that start a routine. The input can contain several phrases,
+ * separated by commas.
+ */
 export const addPhrases = (phrases: readonly string[], input: string): readonly string[] => [
   ...new Set([...phrases, ...splitPhrases(input)]),
 ]

@@ -33,7 +33,7 @@ interface StepCardProps {
   /** Zero-based position of the step. */
   index: number
   isLast: boolean
-  /** The user is choosing an existing routine for this step. */
+  /** Whether the user is choosing an existing routine for this step. */
   isReusing: boolean
   onReuse: (isOpen: boolean) => void
   /** Opens another routine on top of this one. */
@@ -43,10 +43,10 @@ interface StepCardProps {
 /** One step of a routine. It re-renders only when this step changes. */
 export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
   const step = useStore(edited, ({ form }) => form.steps.find((it) => it.task_key === taskKey))
-  return step && <Step edited={edited} step={step} {...card} />
+  return step && <RoutineStepCard edited={edited} step={step} {...card} />
 }
 
-function Step(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
+function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
   const standalone = useRoutineContext(edited)?.standalone ?? []
@@ -274,7 +274,7 @@ const ROLES = [
   },
 ] as const
 
-/** The role of the step, and which other steps it reviews or waits for. */
+/** Fields for the role of a step, and for the other steps that it reviews or waits for. */
 function StepRelations({ edited, step, onChange }: ContentProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'

@@ -24,7 +24,7 @@ export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], max = Infi
 const removeKeys = (chosen: Keys, removedKeys: Keys) =>
   chosen.filter((key) => !removedKeys.includes(key))
 
-/** The keys of all tools in a group, including those that aren't shown. */
+/** Returns the keys of all tools in a group, including those that aren't shown. */
 export const getToolKeys = ({ rows }: ToolGroup): string[] => [
   ...new Set(
     rows.flatMap((row) => ('tools' in row ? row.tools.flatMap(({ keys }) => keys) : row.keys)),

@@ -24,10 +24,14 @@ import './matrix.css'
 /** All requirements that a comparison has checked, each with its evidence. */
 export default function ConformanceMatrixView({ runId }: { runId: number }) {
   const load = useRecord(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
-  return <RecordStates load={load}>{(matrix) => <Matrix matrix={matrix} />}</RecordStates>
+  return (
+    <RecordStates load={load}>
+      {(matrix) => <ConformanceMatrixTable matrix={matrix} />}
+    </RecordStates>
+  )
 }
 
-function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
+function ConformanceMatrixTable({ matrix }: { matrix: ConformanceMatrix }) {
   const [filter, setFilter] = useState<string | null>(null)
   const { counts, matrix_hash: hash, limitations, code_advisories: advisories } = matrix
   const { matrix_rows: rows } = matrix

@@ -83,7 +83,10 @@ export const getVerdict = (value: string) =>
     tone: undefined,
   }
 
-/** "Pages 3, 4 · exact match · 1 evidence id · 2 verified regions", or null without evidence. */
+/**
+ * Describes the evidence for a requirement: "Pages 3, 4 · exact match · 1 evidence id · 2 verified
+ * regions". Returns null if there is none.
+ */
 export function describeEvidence(evidence: ConformanceEvidence): string | null {
   const { pages, evidence_ids: ids, quote, anchor_status, rectangle_count } = evidence
   if (pages.length === 0 && ids.length === 0 && !quote) return null

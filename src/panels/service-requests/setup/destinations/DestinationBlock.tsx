@@ -12,7 +12,7 @@ import {
   Row,
 } from '../../../../kit/ui/index.ts'
 import type { DestinationKind } from '../../settings.ts'
-import type { Settings } from '../../useSettings.ts'
+import type { Settings } from '../../useServiceRequestSettings.ts'
 import {
   loadDestinationOptions,
   getOptionKey,
@@ -32,7 +32,7 @@ interface DestinationBlockProps {
   settings: Settings
   /** Opens the panel in which providers are connected. */
   onConnect: () => void
-  /** The provider whose targets are displayed. */
+  /** The provider for which the user is selecting a target, such as one of its calendars. */
   pickedProvider: PickedProvider | null
   onPick: (picked: PickedProvider) => void
   /** Called when a target was selected, or when the user has canceled. */
@@ -71,7 +71,7 @@ export function DestinationBlock(props: DestinationBlockProps) {
       )}
       <ErrorNotices action={action} />
       {pickedProvider ? (
-        <TargetPicker
+        <DestinationTargetPicker
           key={pickedProvider.provider}
           {...pickedProvider}
           settings={settings}
@@ -114,7 +114,7 @@ interface TargetPickerProps extends PickedProvider {
   onClose: () => void
 }
 
-function TargetPicker({ kind, provider, settings, onClose }: TargetPickerProps) {
+function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPickerProps) {
   const load = useLoad(['request destinations', kind, provider], (signal) =>
     loadDestinationOptions(kind, provider, signal),
   )

@@ -10,7 +10,7 @@ import {
   SelectField,
 } from '../../../../kit/ui/index.ts'
 import type { RepPolicy } from '../../settings.ts'
-import type { Settings } from '../../useSettings.ts'
+import type { Settings } from '../../useServiceRequestSettings.ts'
 import { loadSalesReps, type SalesRepChoices } from './destinations.ts'
 
 interface SalesRepProps {
@@ -32,7 +32,7 @@ export function SalesRepSettings({ policy, settings }: SalesRepProps) {
         </Hint>
       </div>
       {choices ? (
-        <RepForm
+        <SalesRepForm
           choices={choices}
           policy={policy}
           settings={settings}
@@ -61,7 +61,7 @@ interface RepFormProps extends SalesRepProps {
   onClose: () => void
 }
 
-function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFormProps) {
+function SalesRepForm({ choices: { reps, users }, policy, settings, onClose }: RepFormProps) {
   const [saved] = useState(() => ({
     default: policy?.default ?? '',
     // Leave out users who are no longer on the team.

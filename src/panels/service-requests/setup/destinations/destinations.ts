@@ -39,7 +39,10 @@ export type DestinationOption = Read<typeof readOption>
 export const getOptionName = (option: DestinationOption): string =>
   option.name || option.key || String(option.id)
 
-/** Includes the connection, because the same calendar can be available through two of them. */
+/**
+ * Returns a unique key for an option. It includes the connection, because the same calendar can be
+ * available through two of them.
+ */
 export const getOptionKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
@@ -91,7 +94,10 @@ const readOptions = record({
   errors: list(record({ provider: text, label: text, message: text })),
 })
 
-/** Returns the available targets, and the errors of accounts that couldn't be loaded. */
+/**
+ * Loads the targets to which requests can be copied, such as calendars, and the errors of accounts
+ * whose targets couldn't be loaded.
+ */
 export async function loadDestinationOptions(
   kind: DestinationKind,
   provider: string,

@@ -9,7 +9,7 @@ import {
   SelectField,
 } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
-import type { Settings } from '../../useSettings.ts'
+import type { Settings } from '../../useServiceRequestSettings.ts'
 import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
@@ -42,7 +42,8 @@ function NotificationsForm({ reception, settings, isFocused }: NotificationsForm
   const form = useReceptionForm(
     settings,
     { recipients, reminder_frequency },
-    // Records without a reminder frequency are read as "daily" and saved that way.
+    // Send all values unchanged. Records without a reminder frequency are read as "daily", and are
+    // also saved that way.
     (values) => values,
   )
   const { phone, email } = form.values.recipients

@@ -1,5 +1,5 @@
 import { useVersionedForm } from '../../../../kit/data/index.ts'
-import type { Settings } from '../../useSettings.ts'
+import type { Settings } from '../../useServiceRequestSettings.ts'
 
 /** A form for one part of the reception settings. Its input is kept when the settings reload. */
 export function useReceptionForm<Values extends object>(

@@ -8,7 +8,7 @@ import type { SiteConnection } from '../createSiteConnection.ts'
 import {
   getHtmlFieldName,
   changeDetail,
-  getDetails,
+  getDetailsWithEdits,
   KINDS,
   getSectionName,
   canHaveImages,
@@ -60,7 +60,7 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
 
   const targetSection = imageSections.find(({ key }) => key === targetKey) ?? imageSections[0]
   const body = draft[getHtmlFieldName(kind)]
-  const description = toText(getDetails(draft)['image_alt'])
+  const description = toText(getDetailsWithEdits(draft)['image_alt'])
   const addImage = (file: File) =>
     action.run('add', async () => {
       const altText = description || draft.title

@@ -1,5 +1,5 @@
 import { TextField } from '../../../../kit/ui/index.ts'
-import { fromFieldValue, toFieldValue } from './content.ts'
+import { fromDateTimeFieldValue, toDateTimeFieldValue } from './content.ts'
 
 interface DateTimeFieldProps {
   label: string
@@ -15,8 +15,8 @@ export const DateTimeField = ({ value, after = null, onChange, ...field }: DateT
   <TextField
     {...field}
     type="datetime-local"
-    value={toFieldValue(value)}
-    periodStart={toFieldValue(after)}
-    onChange={(time) => onChange(fromFieldValue(time))}
+    value={toDateTimeFieldValue(value)}
+    periodStart={toDateTimeFieldValue(after)}
+    onChange={(time) => onChange(fromDateTimeFieldValue(time))}
   />
 )

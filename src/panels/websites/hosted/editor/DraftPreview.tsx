@@ -3,7 +3,7 @@ import { useAction } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse, scrollOpenedIntoView } from '../../../../kit/motion/index.ts'
 import {
   Button,
-  PaperFrame,
+  HtmlDocumentFrame,
   ActionError,
   SelectField,
   Toolbar,
@@ -58,7 +58,7 @@ export function DraftPreview({ connection, kind, getDraft, children }: DraftPrev
       <AnimatedCollapse open={isOpen}>
         <div key={html} ref={scrollOpenedIntoView} className="qv-site-preview">
           <SelectField label="Preview size" options={SIZES} value={width} onChange={setWidth} />
-          <PaperFrame
+          <HtmlDocumentFrame
             title="Site draft preview"
             html={html}
             policy={DRAFT_POLICY}

@@ -152,7 +152,7 @@ const PageSectionFields = memo(function PageSectionFields(props: PageSectionFiel
         />
       )}
       <Section title="Advanced" isTitleForAssistant={false} mountOnOpen>
-        <AdvancedFields {...props} onHtmlChange={change.html} />
+        <SectionAdvancedFields {...props} onHtmlChange={change.html} />
       </Section>
     </Section>
   )
@@ -162,7 +162,7 @@ interface AdvancedFieldsProps extends PageSectionFieldsProps {
   onHtmlChange: (html: string) => void
 }
 
-function AdvancedFields({
+function SectionAdvancedFields({
   section,
   number,
   isLast,

@@ -22,13 +22,13 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { toFields } from '../../../../lib/read.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { waitBriefly, type SiteConnection } from '../createSiteConnection.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
-  getRequestBody,
+  getContentRequestBody,
   changeDetail,
-  getDetails,
+  getDetailsWithEdits,
   getContentDraft,
   KINDS,
   NEW_CONTENT,
@@ -45,7 +45,7 @@ import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
 import { PageSections } from './PageSections.tsx'
 import { RecordOptions } from './RecordOptions.tsx'
-import { Revisions } from './Revisions.tsx'
+import { ContentRevisions } from './ContentRevisions.tsx'
 import { RichText } from './RichText.tsx'
 import './editor.css'
 
@@ -128,7 +128,7 @@ function ContentEditor(props: ContentEditorProps) {
       if (saved) onRecordSaved?.(saved)
       if (draft.id === null) onCreated?.(saved ?? draft)
       const pendingRefresh = connection.refreshes.run()
-      await waitBriefly(pendingRefresh)
+      await waitAtMostOneSecond(pendingRefresh)
       toast('Saved and verified on your site.')
       // The next save needs the current version. If the site hasn't returned it and the user has
       // kept typing, wait until the record is reloaded.
@@ -167,7 +167,7 @@ function ContentEditor(props: ContentEditorProps) {
       <DraftPreview
         connection={connection}
         kind={kind}
-        getDraft={() => getRequestBody(draftStore.getState(), draftStore.getState())}
+        getDraft={() => getContentRequestBody(draftStore.getState(), draftStore.getState())}
       >
         {draft.id !== null && onRecordSaved && (
           <Button
@@ -185,7 +185,7 @@ function ContentEditor(props: ContentEditorProps) {
       </DraftPreview>
       {draft.id !== null && onRecordSaved && (
         <AnimatedCollapse id="qv-site-revisions" open={isHistoryOpen}>
-          <Revisions
+          <ContentRevisions
             site={site}
             connection={connection}
             kind={copies}
@@ -205,7 +205,7 @@ function ContentEditor(props: ContentEditorProps) {
         to it yet. Restoring an earlier copy would replace all input.
       */}
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoreAction.busy}>
-        <BasicFields form={form} kind={kind} />
+        <ContentBasicFields form={form} kind={kind} />
         {kind === 'pages' ? (
           <PageSections
             site={site}
@@ -237,7 +237,7 @@ function ContentEditor(props: ContentEditorProps) {
               siteId={site.id}
               connection={connection}
               kind={kind}
-              details={getDetails(draft)}
+              details={getDetailsWithEdits(draft)}
               onChange={changeOption}
             />
           }
@@ -269,7 +269,7 @@ const STATES = [
 ]
 const EVENT_STATES = [...STATES, { value: 'cancelled', label: 'Cancelled' }]
 
-function BasicFields({ form, kind }: { form: ContentForm; kind: ContentKind }) {
+function ContentBasicFields({ form, kind }: { form: ContentForm; kind: ContentKind }) {
   const { noun } = KINDS[kind]
   return (
     <FieldGrid columns={2}>

@@ -53,7 +53,8 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     lastHtml.current = html
     onChange(html)
   }
-  // `execCommand` is deprecated, but nothing else keeps the browser's undo history working.
+  // Use `execCommand` although it's deprecated, because nothing else keeps the browser's undo
+  // history working.
   const runCommand = (command: string, argument?: string) => {
     editorRef.current?.focus()
     document.execCommand('defaultParagraphSeparator', false, 'p')
@@ -83,7 +84,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
             aria-label={name}
             title={name}
             data-style={name}
-            // Keep the selected text selected.
+            // Prevent a click on the button from clearing the selection in the text.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => runCommand(command, argument)}
           >
@@ -107,7 +108,8 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         aria-label="Content"
         aria-multiline="true"
         contentEditable
-        // The browser's translation would be saved as the user's own text.
+        // Prevent the browser from translating the text, because the translation would be saved as
+        // the user's own text.
         translate="no"
         suppressContentEditableWarning
         spellCheck
@@ -116,7 +118,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         onInput={emitChange}
         onBlur={updateEditorContent}
         onPaste={handlePaste}
-        // Dropped content would include the markup of another page.
+        // Prevent dropping, because dropped content would include the markup of another page.
         onDrop={(event) => event.preventDefault()}
       />
       <Section title="HTML source" isTitleForAssistant={false} mountOnOpen>

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { toFields, flag, record, text, type Fields, type Read } from '../../../../lib/read.ts'
-import { waitBriefly, type SiteConnection } from '../createSiteConnection.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteConnection.ts'
 import './editor.css'
 
 const readValues = record({
@@ -77,7 +77,7 @@ function SeoForm(props: SeoEditorProps & SeoRecord) {
           return whole.values
         },
       )
-      await waitBriefly(connection.refreshes.run())
+      await waitAtMostOneSecond(connection.refreshes.run())
       toast('Saved and verified on your site.')
       return saved
     },

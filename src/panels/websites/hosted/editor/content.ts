@@ -41,7 +41,7 @@ const readSection = record({
   heading: text,
   content_html: readHtml,
   settings: toFields,
-  /** The site expects 1 or 0. */
+  /** Whether the section is visible. The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
 })
 
@@ -59,7 +59,7 @@ export type SiteContent = Read<typeof readContent>
 export const readContent = record({
   id: maybe(id),
   title: text,
-  /** "draft", "published" or, for events, "cancelled" */
+  /** Status of the content: "draft", "published" or, for events, "cancelled". */
   status: (value: unknown) => text(value) || 'draft',
   slug: maybe(text),
   content_html: readHtml,
@@ -103,7 +103,7 @@ export const getContentDraft = (content: SiteContent): ContentDraft => ({
  */
 export const getSavedContent = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: sectionId }) => sectionId !== null)
-    ? { ...draft, details: getDetails(draft), content_hash: null }
+    ? { ...draft, details: getDetailsWithEdits(draft), content_hash: null }
     : undefined
 
 /**
@@ -166,7 +166,7 @@ export const NEW_CONTENT = getContentDraft(
   }) as SiteContent,
 )
 
-export const getDetails = ({ details, options }: ContentDraft): Fields => ({
+export const getDetailsWithEdits = ({ details, options }: ContentDraft): Fields => ({
   ...details,
   ...options,
 })
@@ -197,14 +197,14 @@ const EXCLUDED_FIELDS = [
  * Builds the request. Sections are only included if they were changed, because they replace all
  * saved ones.
  */
-export function getRequestBody(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
+export function getContentRequestBody(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
   const entries = Object.entries(draft).filter(
-    // Null stands for fields that the record doesn't have.
+    // Leave out fields that are null, because the record doesn't have them.
     ([name, value]) => !EXCLUDED_FIELDS.includes(name) && value !== null,
   )
   return {
     ...Object.fromEntries(entries),
-    details: getDetails(draft),
+    details: getDetailsWithEdits(draft),
     ...(changed.sections && {
       sections: draft.sections.map(({ key: _key, id: sectionId, ...section }) => ({
         ...(sectionId !== null && { id: sectionId }),
@@ -220,12 +220,13 @@ export const getHtmlFieldName = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
 
 /**
- * Converts "2026-03-04 09:30:00" to the value of a date and time field. `fromFieldValue` converts it
+ * Converts "2026-03-04 09:30:00" to the value of a date and time field. `fromDateTimeFieldValue` converts it
  * back.
  */
-export const toFieldValue = (time: string | null): string =>
+export const toDateTimeFieldValue = (time: string | null): string =>
   (time ?? '').replace(' ', 'T').slice(0, 16)
-export const fromFieldValue = (time: string): string => time && `${time.replace('T', ' ')}:00`
+export const fromDateTimeFieldValue = (time: string): string =>
+  time && `${time.replace('T', ' ')}:00`
 
 const SECTION_TYPES_WITH_IMAGES = ['hero', 'text_image', 'text', 'html', 'gallery']
 
@@ -235,7 +236,7 @@ export const canHaveImages = ({ section_type }: PageSection): boolean =>
 export const getSectionName = ({ heading, section_type }: PageSection): string =>
   heading || section_type.replaceAll('_', ' ')
 
-/** "image_alt" becomes "Image alt". */
+/** Converts the name of a field to a label: "image_alt" becomes "Image alt". */
 export const labelFromKey = (key: string): string => {
   const words = key.replaceAll('_', ' ')
   return words.charAt(0).toUpperCase() + words.slice(1)

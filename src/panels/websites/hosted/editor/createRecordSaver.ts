@@ -4,7 +4,7 @@ import type { Fields } from '../../../../lib/read.ts'
 import { isOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import {
-  getRequestBody,
+  getContentRequestBody,
   getContentDraft,
   type ContentDraft,
   type PageSection,
@@ -56,21 +56,21 @@ export function createRecordSaver(
    * Throws an error if the record was created but its ID is unknown. The error counts as a
    * conflict, so the lists reload and show the record.
    */
-  function preventSecondRecord() {
+  function throwIfAlreadyCreated() {
     if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
   }
 
   async function saveRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
     const getBody = () => {
       const draft = { ...input, sections: withKnownIds(input.sections) }
-      if (!recoveredRecord) return getRequestBody(draft, changed)
+      if (!recoveredRecord) return getContentRequestBody(draft, changed)
       const { id, content_hash } = recoveredRecord
-      return getRequestBody(
+      return getContentRequestBody(
         { ...draft, id, content_hash },
         getChangedFields(draft, getContentDraft(recoveredRecord)),
       )
     }
-    preventSecondRecord()
+    throwIfAlreadyCreated()
     if (unansweredBody && !sameJsonContent(unansweredBody, getBody())) {
       try {
         recoveredRecord = await sendRecord(unansweredBody)
@@ -82,7 +82,7 @@ export function createRecordSaver(
         // The service has rejected the old input. The user has corrected it since, so continue.
         if (isOutcomeUnknown(failure)) throw failure
       }
-      preventSecondRecord()
+      throwIfAlreadyCreated()
     }
     unansweredSections = input.sections
     try {

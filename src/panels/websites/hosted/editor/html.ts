@@ -93,12 +93,12 @@ function prepareForEditing(element: Element, siteUrl: string) {
 function restoreOriginal(element: Element, ids: Set<string>) {
   const original = parseOriginalTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
   element.removeAttribute(ORIGINAL_TAG_ATTRIBUTE)
-  // Browsers add inline styles to elements that they move during editing.
+  // Remove the inline styles that browsers add to elements when they move them during editing.
   element.removeAttribute('style')
   if (original?.localName !== element.localName) return
   const address = element.getAttribute('href')
   if (address !== null) original.setAttribute('href', address)
-  // Splitting a paragraph duplicates its ID. Only the first one keeps it.
+  // Splitting a paragraph duplicates its ID, so only keep the ID of the first one.
   if (ids.has(original.id)) original.removeAttribute('id')
   ids.add(original.id)
   original.append(...element.childNodes)
@@ -127,7 +127,7 @@ function createPlaceholder(element: Element): Element {
   return placeholder
 }
 
-/** Absolute URL of an image on the site. */
+/** Returns the absolute URL of an image on the site. */
 const toAbsoluteUrl = (address: string, siteUrl: string): string =>
   URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
@@ -159,7 +159,7 @@ export function findEditableTexts(html: string): MarkupText[] {
   })
 }
 
-/** The current texts, by `MarkupText.index`. */
+/** Returns the current texts of a custom HTML section, by `MarkupText.index`. */
 export const getTextsByIndex = (html: string): string[] =>
   findTextElements(parseHtml(html).content).map((element) => element.textContent)
 

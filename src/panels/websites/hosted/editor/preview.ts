@@ -3,7 +3,7 @@ import type { SiteContent } from './content.ts'
 
 /** Content security policy for saved copies: they can only load images. */
 export const COPY_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
-/** Drafts can also load the styles and fonts of the site. */
+/** Content security policy for drafts: they can also load the styles and fonts of the site. */
 export const DRAFT_POLICY =
   "default-src 'none'; img-src https: data:; style-src https: 'unsafe-inline'; font-src https: data:"
 

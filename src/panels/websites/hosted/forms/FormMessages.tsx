@@ -5,7 +5,7 @@ import { Button, List, ListStates, ActionError, Toolbar } from '../../../../kit/
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSectionRows, type SectionProps } from '../workspace/sections.ts'
-import { Message } from './Message.tsx'
+import { FormMessageCard } from './FormMessageCard.tsx'
 import { readLeadMessage, readMessages, readModeration, readReviewMessage } from './screening.ts'
 import { ScreeningSettings } from './ScreeningSettings.tsx'
 import './forms.css'
@@ -69,7 +69,7 @@ export function FormMessages(props: SectionProps) {
         <UnsavedInputContext value={unsavedFeedback}>
           <List aria-label="Form submissions" aria-busy={list.outdated || list.loadingMore}>
             {list.items.map((message) => (
-              <Message
+              <FormMessageCard
                 key={message.id}
                 message={message}
                 isOpen={message.id === openId}

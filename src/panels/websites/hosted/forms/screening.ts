@@ -61,14 +61,14 @@ export const readMessages = record({
   upgrade_required: flag,
 })
 
-/** The visitor's answers, by field. */
+/** Returns the visitor's answers, each with the name of its field. */
 export const getVisitorAnswers = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
   Object.entries(toFields(parseJsonText(payload_json))).map(([name, value]) => [
     name,
     typeof value === 'string' ? value : JSON.stringify(value),
   ])
 
-/** Address of the forms page in the site's admin. */
+/** Returns the URL of the forms page in the site's admin. */
 export const getFormsAdminUrl = (adminUrl: string): string =>
   `${adminUrl}${adminUrl.includes('?') ? '&' : '?'}tab=forms`
 

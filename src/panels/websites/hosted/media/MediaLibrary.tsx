@@ -25,7 +25,7 @@ import { useSectionRows, type SectionProps } from '../workspace/sections.ts'
 import { ImageDetail } from './ImageDetail.tsx'
 import {
   IMAGE_KINDS,
-  isValidUpload,
+  isValidImageUpload,
   mediaItemUrl,
   getImageName,
   readImages,
@@ -54,7 +54,7 @@ export function MediaLibrary(props: SectionProps) {
   const uploadImage = (file: File | undefined) =>
     file &&
     action.run('upload', async () => {
-      if (!isValidUpload(file)) throw new Error('Choose a PNG, JPG or WebP image up to 8 MB.')
+      if (!isValidImageUpload(file)) throw new Error('Choose a PNG, JPG or WebP image up to 8 MB.')
       const values = { base64: await blobToBase64(file), title: file.name, alt_text: '' }
       await runWithAlert(file.name, () => connection.change('media.create', values, () => true))
       await list.reload()
@@ -78,7 +78,7 @@ export function MediaLibrary(props: SectionProps) {
           }
           return list.reload()
         }}
-        // Another image may be open by the time this one is deleted.
+        // Only close this image. Another one may be open by the time this one is deleted.
         onClose={() =>
           setOpenedImage((now) => (now?.image.id === openedImage.image.id ? null : now))
         }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isValidUpload, mediaItemUrl, formatFileSize } from './media.ts'
+import { isValidImageUpload, mediaItemUrl, formatFileSize } from './media.ts'
 
 test.each([
   ['/uploads/roof.jpg', 'https://storm.example/uploads/roof.jpg'],
@@ -15,7 +15,7 @@ test.each([
 test('the sizes of a website’s images are formatted, and uploads over 8 MB are rejected', () => {
   const texts = [1536, 1_048_576, null].map((size_bytes) => formatFileSize({ size_bytes }))
   expect(texts).toEqual(['1.5 KB', '1.0 MB', ''])
-  expect(isValidUpload({ type: 'image/png', size: 8_388_608 })).toBe(true)
-  expect(isValidUpload({ type: 'image/png', size: 8_388_609 })).toBe(false)
-  expect(isValidUpload({ type: 'image/svg+xml', size: 10 })).toBe(false)
+  expect(isValidImageUpload({ type: 'image/png', size: 8_388_608 })).toBe(true)
+  expect(isValidImageUpload({ type: 'image/png', size: 8_388_609 })).toBe(false)
+  expect(isValidImageUpload({ type: 'image/svg+xml', size: 10 })).toBe(false)
 })

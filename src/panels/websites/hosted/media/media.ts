@@ -21,7 +21,10 @@ export const readImage = record({
 
 export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
 
-/** Absolute URL of the image. Empty if its path is outside of the site's image folders. */
+/**
+ * Returns the absolute URL of an image, or an empty string if its path is outside of the site's
+ * image folders.
+ */
 export function mediaItemUrl(
   { url_path: path }: Pick<SiteImage, 'url_path'>,
   site: string,
@@ -44,5 +47,5 @@ export const formatDimensions = ({ width, height }: SiteImage): string =>
 
 export const IMAGE_KINDS = ['image/png', 'image/jpeg', 'image/webp']
 
-export const isValidUpload = ({ type, size }: Pick<File, 'type' | 'size'>): boolean =>
+export const isValidImageUpload = ({ type, size }: Pick<File, 'type' | 'size'>): boolean =>
   IMAGE_KINDS.includes(type) && size <= 8 * MB

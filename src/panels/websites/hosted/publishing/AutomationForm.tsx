@@ -150,7 +150,8 @@ export function AutomationForm(props: AutomationFormProps) {
         type="submit"
         tone="primary"
         busy={form.saving}
-        // Submitting the same values again would create a duplicate.
+        // Disable the button while the values are the same as in the last submit, because
+        // submitting them again would create a duplicate.
         disabled={sameJsonContent(forms.sentValues.get(getSentKey(kind)), values)}
       >
         Create automation

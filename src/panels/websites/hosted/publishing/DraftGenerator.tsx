@@ -13,8 +13,8 @@ import {
 import { idAsIs, record } from '../../../../lib/read.ts'
 import { useSectionForm } from '../workspace/sectionForms.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { JobCard } from './JobCard.tsx'
-import { GENERATED_KINDS, NEW_DRAFT, getRequestBody } from './jobs.ts'
+import { DraftJobCard } from './DraftJobCard.tsx'
+import { GENERATED_KINDS, NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
 import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
 
@@ -40,7 +40,7 @@ export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
         <DraftRequestForm {...props} generation={generation} />
       </AnimatedCollapse>
       {job.id !== null && (
-        <JobCard key={job.id} {...props} jobId={job.id} generation={generation} />
+        <DraftJobCard key={job.id} {...props} jobId={job.id} generation={generation} />
       )}
     </>
   )
@@ -56,7 +56,7 @@ function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraf
     async (values) => {
       const { job_id } = await connection.add(
         'generate',
-        getRequestBody({ ...values, kind }),
+        getDraftRequestBody({ ...values, kind }),
         record({ job_id: idAsIs }),
       )
       setRequestedKind(kind)
@@ -108,7 +108,8 @@ function DraftRequestForm({ connection, toast, forms, generation }: GenerateDraf
         type="submit"
         tone="primary"
         busy={form.saving}
-        // Submitting the same prompt again would generate the same draft twice.
+        // Disable the button while a draft for the same prompt is being generated, because
+        // submitting it again would generate the draft twice.
         disabled={generation.isGenerating && !form.dirty && kind === requestedKind}
       >
         Generate draft

@@ -10,7 +10,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { getValidTimeZone, toZonedDateTimeLocal } from '../../../../lib/timeZones.ts'
-import { toFieldValue } from '../editor/content.ts'
+import { toDateTimeFieldValue } from '../editor/content.ts'
 import type { SectionProps } from '../workspace/sections.ts'
 import { getEntryStatus, type PublishingEntry } from './calendar.ts'
 
@@ -75,7 +75,7 @@ interface MoveOccurrenceProps {
 
 function MoveOccurrenceForm({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
   const form = useForm(
-    { time: toFieldValue(date.calendar_date) },
+    { time: toDateTimeFieldValue(date.calendar_date) },
     async (values) => {
       await onMove(values.time)
       return values

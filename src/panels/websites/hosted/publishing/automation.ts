@@ -5,7 +5,7 @@ export const NEW_AUTOMATION = {
   topics: '',
   words: 500,
   domains: '',
-  /** "2026-03-01" */
+  /** Start date, such as "2026-03-01". */
   starts: '',
   ends: '',
   /** Monday is 1. */

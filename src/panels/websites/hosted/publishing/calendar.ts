@@ -22,7 +22,7 @@ const readDate = record({
   /** "event" or "blog" */
   kind: text,
   title: text,
-  /** "2026-03-04 09:30:00", in the site's time zone */
+  /** Date and time of the entry in the site's time zone, such as "2026-03-04 09:30:00". */
   calendar_date: text,
   status: text,
   /** Name of the automation that has planned the entry. */

@@ -42,7 +42,7 @@ export const NEW_DRAFT = {
 }
 type DraftRequest = typeof NEW_DRAFT & { kind: GeneratedKind }
 
-export const getRequestBody = ({ sources, ...request }: DraftRequest) => ({
+export const getDraftRequestBody = ({ sources, ...request }: DraftRequest) => ({
   ...request,
   source_urls: splitLines(sources),
   include_image: request.kind === 'media' || request.include_image,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getAutomationBody, NEW_AUTOMATION } from './automation.ts'
-import { NEW_DRAFT, getRequestBody } from './jobs.ts'
+import { NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
 
 const automation = {
   ...NEW_AUTOMATION,
@@ -45,9 +45,9 @@ test('a request to generate an image ignores the option to leave out images', ()
     include_image: false,
     sources: ' https://a.example \n',
   }
-  expect(getRequestBody(draftRequest)).toMatchObject({
+  expect(getDraftRequestBody(draftRequest)).toMatchObject({
     include_image: false,
     source_urls: ['https://a.example'],
   })
-  expect(getRequestBody({ ...draftRequest, kind: 'media' }).include_image).toBe(true)
+  expect(getDraftRequestBody({ ...draftRequest, kind: 'media' }).include_image).toBe(true)
 })

@@ -19,7 +19,7 @@ import { TeamAccessSection } from '../../../../publishing/index.ts'
 import { ConnectionRequestForm } from '../../sites/ConnectionRequestForm.tsx'
 import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
 import type { ScreenProps } from '../../WebsiteManagerPanel.tsx'
-import { Workspace } from '../workspace/Workspace.tsx'
+import { HostedSiteWorkspace } from '../workspace/HostedSiteWorkspace.tsx'
 import { AdminAccess } from './AdminAccess.tsx'
 import {
   isActiveRequest,
@@ -49,7 +49,7 @@ export function HostedSites(props: ScreenProps) {
   const openedSite = sites.find(({ id }) => id === openId)
   if (openedSite)
     return (
-      <Workspace
+      <HostedSiteWorkspace
         key={openedSite.id}
         frame={frame}
         site={openedSite}

@@ -89,7 +89,10 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
   await once.add(`${HOSTED_PATH}/requests`, { form })
 }
 
-/** "acme.example" becomes "https://acme.example". Anything else is only trimmed. */
+/**
+ * Completes a URL that the user has typed: "acme.example" becomes "https://acme.example". Anything
+ * else is only trimmed.
+ */
 export function normalizeSiteUrl(typed: string): string {
   const address = typed.trim()
   return /^[a-z\d][a-z\d.-]+\.[a-z]{2,}(?:\/.*)?$/i.test(address) ? `https://${address}` : address

@@ -1,10 +1,10 @@
 import { GenerateButton, DraftGenerator } from '../publishing/DraftGenerator.tsx'
-import { Publishing } from '../publishing/Publishing.tsx'
+import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { ContentList, NewRecordButton } from './ContentList.tsx'
 import type { SectionProps, SiteRow } from './sections.ts'
 
-export function Pages(props: SectionProps) {
+export function PageList(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'page')
   return (
     <ContentList
@@ -26,11 +26,11 @@ export function Pages(props: SectionProps) {
 }
 
 export const Articles = (props: SectionProps) => (
-  <Publishing {...props} section="blog" getDateText={formatArticleDate} />
+  <PublishingSection {...props} section="blog" getDateText={formatArticleDate} />
 )
 
 export const Events = (props: SectionProps) => (
-  <Publishing
+  <PublishingSection
     {...props}
     section="events"
     getDateText={({ starts_at, ends_at }) =>

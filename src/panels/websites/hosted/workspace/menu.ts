@@ -28,7 +28,7 @@ export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[]
   return [...sortedLinks, ...links.filter((link) => !sortedLinks.has(link))]
 }
 
-/** The link's ancestors, nearest first. Stops at a missing parent or at a cycle. */
+/** Returns the link's ancestors, nearest first. Stops at a missing parent or at a cycle. */
 function getAncestors(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
   const ancestors: MenuLink[] = []
   let next = findParent(links, link)
@@ -42,7 +42,7 @@ function getAncestors(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
 const findParent = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
   parent_id ? links.find(({ id }) => id === parent_id) : undefined
 
-/** How deep the link is nested. A missing parent counts as a level. */
+/** Returns how deep the link is nested in the menu. A missing parent counts as a level. */
 export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
   const ancestors = getAncestors(links, link)
   const topAncestor = ancestors.at(-1) ?? link
@@ -56,7 +56,7 @@ export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
 export const canBeParent = (links: readonly MenuLink[], link: MenuLink, other: MenuLink): boolean =>
   other.id !== link.id && !getAncestors(links, other).some(({ id }) => id === link.id)
 
-/** "Services / Roof repair" */
+/** Returns the labels of a link and its parents, such as "Services / Roof repair". */
 export const menuPath = (links: readonly MenuLink[], link: MenuLink): string =>
   [...getAncestors(links, link).toReversed(), link]
     .map(({ label, title }) => label || title)

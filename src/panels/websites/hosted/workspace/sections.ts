@@ -51,7 +51,7 @@ export type OpenRecord =
       id: number
     }
 
-/** An automation waits for the user's approval before it publishes the record. */
+/** Set for a record that an automation only publishes after the user has approved it. */
 interface PendingApproval {
   occurrenceId: string | number
   onApproved: () => void

@@ -1,0 +1,118 @@
+import type { Answer } from '../../assistant/answer.ts'
+import { isQuestion } from '../../assistant/request.ts'
+import { asksForAmount, findBestSentence, getKeywords } from '../../assistant/words.ts'
+import { truncateWithEllipsis } from '../../../src/lib/text.ts'
+import { htmlToText } from '../../company/plainText.ts'
+import { readText } from '../../company/readText.ts'
+import { parseCells } from '../../world/csv.ts'
+import { getDocumentState, type StoredFile } from './files.ts'
+
+const MAX_ROWS = 12
+const MAX_LETTERS = 1200
+
+/**
+ * Answers a question about one or more files. With several files, it is answered for each of them.
+ */
+export function answerFromFiles(files: readonly StoredFile[], question: string): Answer | null {
+  const [first, ...others] = files.map((file) => answerFromFile(file, question))
+  const next = { files }
+  if (!first || others.length === 0) return first ? { ...first, next } : null
+  const all = [first, ...others]
+  return {
+    next,
+    steps: ['Reading your documents…'],
+    text: all.map(({ text }) => text).join('\n\n'),
+    async read() {
+      const read = await Promise.all(all.map(async (answer) => (await answer.read?.()) ?? answer))
+      return { text: read.map(({ text }) => text).join('\n\n') }
+    },
+  }
+}
+
+/** Answers a question with a sentence from a file, and shows the beginning of its text. */
+export function answerFromFile(file: StoredFile, question: string): Answer {
+  const { content } = file
+  const name = createFileLink(file)
+  const { failed, message } = getDocumentState(file)
+  if (failed) return { text: `${name}: ${message}` }
+  return {
+    steps: ['Reading your documents…'],
+    text: `This is ${name}.`,
+    async read() {
+      const text = formatFileText(content.name, await readText(content))
+      if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
+      const words = getQuestionWords(question, file)
+      const found =
+        findBestSentence(text, words) ??
+        (asksForAmount(question) && findBestSentence(text, 'how much total'))
+      if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
+      const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
+      return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
+    },
+  }
+}
+
+/** Lists the lines that only one of the files has. */
+export function compareFiles(files: readonly StoredFile[]): Answer {
+  return {
+    steps: ['Reading your documents…'],
+    text: `I compare ${files.map(createFileLink).join(', ')}.`,
+    async read() {
+      const texts = await Promise.all(files.map(({ content }) => readText(content)))
+      const lines = texts.map(
+        (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
+      )
+      const parts = files.map((file, index) => {
+        const others = lines.filter((_, other) => other !== index)
+        const uniqueLines = [...(lines[index] ?? [])].filter(
+          (line) => !others.some((set) => set.has(line)),
+        )
+        const more =
+          uniqueLines.length > MAX_ROWS ? `\n- and ${uniqueLines.length - MAX_ROWS} lines more` : ''
+        const rows = uniqueLines
+          .slice(0, MAX_ROWS)
+          .map((line) => `- ${truncateWithEllipsis(line, 200)}`)
+        return `Only in ${createFileLink(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
+      })
+      return { text: parts.join('\n\n') }
+    },
+  }
+}
+
+const createFileLink = ({ id, title, content }: StoredFile) =>
+  `[${title ?? content.name}](/api/files/${id}/download)`
+
+/**
+ * Returns the keywords of a question, without the file name and without words that ask for the
+ * whole file.
+ */
+const getQuestionWords = (question: string, { title, content }: StoredFile) =>
+  getKeywords(question)
+    .filter(
+      (word) => !`${title} ${content.name} ${WHOLE_FILE_PATTERN}`.toLowerCase().includes(word),
+    )
+    .join(' ')
+const WHOLE_FILE_PATTERN =
+  'attached contain document explain files mean photo picture referencing summarize summary understand uploaded'
+
+function formatFileText(name: string, text: string): string {
+  if (/\.(?:csv|xlsx?)$/i.test(name)) return formatTable(parseCells(text))
+  if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
+  const words = /\.html$/i.test(name) ? htmlToText(text) : text.trim().replaceAll('\f', '\n\n')
+  return truncateWithEllipsis(words, MAX_LETTERS)
+}
+
+function formatTable([head = [], ...rows]: string[][]): string {
+  // The first row may be a title with a single cell, so use the width of the widest row.
+  const width = Math.max(head.length, ...rows.map(({ length }) => length))
+  const formatRow = (cells: string[]) =>
+    `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`
+  const more = rows.length > MAX_ROWS ? `\n\nFurther rows: ${rows.length - MAX_ROWS}.` : ''
+  return (
+    [
+      formatRow(head),
+      formatRow(Array(width).fill('---')),
+      ...rows.slice(0, MAX_ROWS).map(formatRow),
+    ].join('\n') + more
+  )
+}

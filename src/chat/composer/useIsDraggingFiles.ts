@@ -1,0 +1,70 @@
+import { useEffect, useState } from 'react'
+import { useChatStore } from '../useChat.tsx'
+import { useComposerStore } from './useComposer.ts'
+
+/**
+ * Attaches files dropped on the conversation to the next message. Everywhere else, it prevents the
+ * browser from replacing the app with a dropped file. Returns whether files are being dragged over
+ * the conversation.
+ */
+export function useIsDraggingFiles(): boolean {
+  const chat = useChatStore()
+  const composer = useComposerStore()
+  const [isDropTarget, setIsDropTarget] = useState(false)
+  useEffect(() => {
+    const controller = new AbortController()
+    const { signal } = controller
+    /**
+     * The element of this page that is being dragged, such as an image. If it's removed during the
+     * drag, `dragend` never fires.
+     */
+    let draggedNode: Node | null = null
+    const handleDragStart = ({ target }: DragEvent) => {
+      draggedNode = target instanceof Node ? target : null
+    }
+    const handleDragEnd = () => {
+      draggedNode = null
+    }
+    const canDropHere = ({ target }: DragEvent) => {
+      const { isSending, historyLoading, view } = chat.getState()
+      // Images of this page can be dragged by accident, so they can only be dropped on the
+      // composer. Other files can be dropped anywhere on the conversation.
+      const dropAreaSelector = draggedNode?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
+      const isInDropArea = target instanceof Element && target.closest(dropAreaSelector) !== null
+      // Files can't be dropped on the page of a folder, which hides the composer.
+      return isInDropArea && view !== 'folder' && !isSending && !historyLoading
+    }
+    const handleDragOver = (event: DragEvent) => {
+      const isFileDrag = isUnhandledFileDrag(event)
+      setIsDropTarget(isFileDrag && canDropHere(event))
+      if (!isFileDrag) return
+      event.preventDefault()
+      if (event.dataTransfer && !canDropHere(event)) event.dataTransfer.dropEffect = 'none'
+    }
+    const handleDragLeave = ({ relatedTarget }: DragEvent) => {
+      if (!relatedTarget) setIsDropTarget(false)
+    }
+    const handleDrop = (event: DragEvent) => {
+      setIsDropTarget(false)
+      if (!isUnhandledFileDrag(event)) return
+      event.preventDefault()
+      if (canDropHere(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
+    }
+    window.addEventListener('dragstart', handleDragStart, { signal })
+    window.addEventListener('dragend', handleDragEnd, { signal })
+    // Also handle `dragenter`, because Safari opens a file that is dropped before the first
+    // `dragover`.
+    window.addEventListener('dragenter', handleDragOver, { signal })
+    window.addEventListener('dragover', handleDragOver, { signal })
+    window.addEventListener('dragleave', handleDragLeave, { signal })
+    window.addEventListener('drop', handleDrop, { signal })
+    return () => controller.abort()
+  }, [chat, composer])
+  return isDropTarget
+}
+
+/** Whether files are being dragged that no panel or file input accepts. */
+const isUnhandledFileDrag = ({ defaultPrevented, dataTransfer, target }: DragEvent): boolean =>
+  !defaultPrevented &&
+  dataTransfer?.types.includes('Files') === true &&
+  !(target instanceof HTMLInputElement && target.type === 'file')

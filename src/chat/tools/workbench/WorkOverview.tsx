@@ -1,0 +1,73 @@
+import { Section } from '../../../kit/ui/index.ts'
+import { formatEntryTime, workbenchEntryKey } from './entries.ts'
+import type { EntryWork } from './EntryDetails.tsx'
+import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
+import { AsyncActionButton } from './AsyncActionButton.tsx'
+
+interface WorkStatusProps {
+  record: WorkbenchRecord
+  /** Oldest first. */
+  steps: readonly WorkbenchEntry[]
+  work: EntryWork
+}
+
+/** What has been done, the next steps, and agreed decisions. */
+export function WorkOverview({ record, steps, work }: WorkStatusProps) {
+  const { selected, active_id: active, next_steps: next, decisions } = record
+  return (
+    <Section title="Where we are" icon="clock">
+      {selected && selected.id !== active && (
+        <AsyncActionButton
+          disabled={work.isBusy}
+          onPress={() =>
+            work.onAct({
+              action: 'select',
+              context_id: selected.id,
+              revision: selected.revision,
+            })
+          }
+        >
+          Continue {selected.title}
+        </AsyncActionButton>
+      )}
+      {steps.length > 0 ? (
+        <ol className="qv-workbench-steps">
+          {steps.map((step) => (
+            <li key={workbenchEntryKey(step)}>
+              {step.title}
+              <small>{[step.status, formatEntryTime(step)].filter(Boolean).join(' · ')}</small>
+            </li>
+          ))}
+        </ol>
+      ) : (
+        <p className="qv-workbench-none">No saved steps for this view.</p>
+      )}
+      {next.length > 0 && (
+        <div className="qv-workbench-next">
+          <h3>Next steps</h3>
+          <ul>
+            {next.map(({ text, state }, index) => (
+              <li key={`${index} ${text}`}>
+                {text}
+                <small>{state.replaceAll('_', ' ')}</small>
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+      {decisions.length > 0 && (
+        <Section title="Agreed decisions" className="qv-section-quiet" isTitleForAssistant={false}>
+          <ul className="qv-workbench-decisions">
+            {decisions.map(({ id, topic, quote }) => (
+              <li key={id || topic}>
+                <b>{topic}</b>
+                <br />
+                {quote}
+              </li>
+            ))}
+          </ul>
+        </Section>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,97 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, Hint, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
+import { createLookFrame, selectLookFrame, getStillDescription } from '../studio/lookFrame.ts'
+import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsAudioDriven, useServiceBlockReason } from './useGenerateBlockReason.ts'
+
+/** Generates one still image that shows what the video would look like. */
+export function OpeningFramePreview({ isTitled = false }) {
+  const studio = useVideoStudio()
+  const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
+  const generation = useAction()
+  const isAudioDriven = useIsAudioDriven()
+  const service = useServiceBlockReason()
+  const hasSubject = useProject((project) => getStillDescription(project) !== '')
+  const reason =
+    service ||
+    (hasSubject ? '' : 'Describe your idea first so Quorvin knows what the still should show.')
+  return (
+    <section className="qv-video-look" aria-label="Still image preview">
+      {isTitled && <strong>Preview the look</strong>}
+      <Hint>
+        {isAudioDriven
+          ? 'Choose the result as your animation reference.'
+          : 'You can choose this image as the opening frame.'}
+      </Hint>
+      {file !== null && <GeneratedOpeningFrame file={file} isAudioDriven={isAudioDriven} />}
+      <Toolbar>
+        <Button
+          icon="image"
+          busy={generation.busy}
+          disabled={reason !== ''}
+          onClick={() => void generation.run('look', () => createLookFrame(studio))}
+        >
+          {file === null ? 'Generate still preview' : 'Generate another still preview'}
+        </Button>
+        {file !== null && (
+          <ChooseLookButton file={file} isAudioDriven={isAudioDriven} busy={busy} />
+        )}
+      </Toolbar>
+      {(generation.busy || reason) && (
+        <Hint>
+          {generation.busy
+            ? 'Your still image is being made. This may take a few minutes.'
+            : reason}
+        </Hint>
+      )}
+    </section>
+  )
+}
+
+interface LookProps {
+  file: number
+  isAudioDriven: boolean
+}
+
+function GeneratedOpeningFrame({ file, isAudioDriven }: LookProps) {
+  const message = useVideo(({ look }) => look.message)
+  return (
+    <>
+      <div className="qv-video-look-frame qv-shape-container">
+        <StudioMediaPlayer fileId={file} kind="image" label="Generated opening look frame" />
+      </div>
+      {message && <Hint role="status">{message}</Hint>}
+      {isAudioDriven && (
+        <Hint>
+          This image guides the character animation; an exact opening frame is not guaranteed.
+        </Hint>
+      )}
+    </>
+  )
+}
+
+function ChooseLookButton({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
+  const studio = useVideoStudio()
+  const isChosen = useBrief(({ saved, dirty }) => !dirty && saved?.data.source_file_id === file)
+  return (
+    <>
+      <Button
+        tone="primary"
+        icon={isChosen ? 'check' : undefined}
+        disabled={busy || isChosen}
+        onClick={() => void selectLookFrame(studio)}
+      >
+        {isChosen
+          ? 'Selected & saved'
+          : isAudioDriven
+            ? 'Use this image for animation'
+            : 'Use as opening frame'}
+      </Button>
+      <ServiceDownload href={path`/api/files/${file}/download`}>
+        Download still preview
+      </ServiceDownload>
+    </>
+  )
+}

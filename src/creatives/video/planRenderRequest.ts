@@ -1,0 +1,156 @@
+import type { ShotEdit, TimelineEdit } from './edits.ts'
+import type { VideoOptions } from './options.ts'
+import {
+  hasRenderEnded,
+  hasFailedLipSync,
+  isInFlight,
+  getPlan,
+  usedCharacterImageFallback,
+  type VideoRender,
+} from './renders.ts'
+
+/** The options of a video request. Without options, a new version of the brief is requested. */
+export interface RenderOptions {
+  /** The version to continue from. */
+  resume?: VideoRender | undefined
+  /** Whether to ignore the footage of earlier versions. */
+  fresh?: boolean | undefined
+  /** The numbers of the shots to generate again. */
+  replace?: readonly number[] | undefined
+  shotEdit?: ShotEdit | undefined
+  /** Number of the only shot to generate, which the user reviews before the movie is created. */
+  clipShot?: number | undefined
+  timelineEdit?: TimelineEdit | undefined
+  /** Whether to request the 8-second test video. */
+  sample?: boolean | undefined
+  /** If set, only the lip sync is repeated, in this quality. */
+  lipSync?: 'basic' | 'advanced' | undefined
+}
+
+/**
+ * What happens when the user requests a video: either an existing version is shown, because no
+ * request may be sent, or a request is sent to `videos/preview`.
+ */
+export type PlannedRequest = { show: VideoRender; notice: string } | Preview
+
+interface Preview {
+  body: PreviewBody
+  notice: string | null
+  clipShot: number | undefined
+}
+
+interface PreviewBody {
+  workspace_id: number
+  expected_revision: number
+  sample_seconds: 8 | null
+  /** The service only creates a plan. Nothing is generated until the user confirms it. */
+  generate_now: false
+  clip_review_only?: true
+  resume_render_id?: number
+  replace_shots?: readonly number[]
+  timeline_edit?: Omit<TimelineEdit, 'render'>
+  lip_sync_redo?: 'basic' | 'advanced'
+  shot_edit?: Partial<ShotEdit>
+}
+
+/**
+ * Decides whether to send a request for a video, and which existing footage it reuses. This
+ * determines what the user pays. `renders` are the versions of the brief, newest first.
+ */
+export function planRenderRequest(
+  requestOptions: RenderOptions,
+  brief: { id: number; revision: number },
+  renders: readonly VideoRender[],
+  options: VideoOptions,
+): PlannedRequest {
+  const running = renders.find(isInFlight)
+  if (running) return { show: running, notice: STILL_RUNNING }
+
+  const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
+  const isSameVideoType = (render: VideoRender) =>
+    (getPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
+  const isPlain = !requestOptions.resume && !requestOptions.fresh
+  const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
+  if (isPlain && waitingPlan && isSameVideoType(waitingPlan))
+    return { show: waitingPlan, notice: PLANNED_ALREADY }
+
+  const newestEnded =
+    currentRenders[0] && hasRenderEnded(currentRenders[0]) ? currentRenders[0] : undefined
+  if (newestEnded?.production?.failure?.effect_uncertain)
+    return { show: newestEnded, notice: UNCERTAIN }
+
+  const sourceRender = requestOptions.resume ?? newestEnded
+  if (
+    !requestOptions.lipSync &&
+    sourceRender &&
+    hasRenderEnded(sourceRender) &&
+    usedCharacterImageFallback(sourceRender)
+  )
+    return createPreview(
+      { sample: requestOptions.sample, fresh: true },
+      hasEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
+    )
+  const canResume =
+    isPlain && newestEnded && isSameVideoType(newestEnded) && canBeResumed(newestEnded)
+  return createPreview(
+    canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
+    null,
+  )
+
+  function createPreview(finalCall: RenderOptions, notice: string | null): Preview {
+    return {
+      body: createPreviewBody(finalCall, brief, options),
+      notice,
+      clipShot: finalCall.clipShot,
+    }
+  }
+}
+
+const hasEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
+  shotEdit !== undefined || timelineEdit !== undefined
+
+/**
+ * Returns whether the footage of a failed or partial version exists, so that only the remaining
+ * steps have to be repeated.
+ */
+const canBeResumed = (render: VideoRender): boolean =>
+  (render.production?.clip_files.length ?? 0) > 0 &&
+  (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))
+
+function createPreviewBody(
+  requestOptions: RenderOptions,
+  brief: { id: number; revision: number },
+  options: VideoOptions,
+): PreviewBody {
+  const { resume, replace = [], shotEdit, clipShot, timelineEdit, sample, lipSync } = requestOptions
+  return {
+    workspace_id: brief.id,
+    expected_revision: brief.revision,
+    sample_seconds: sample ? 8 : null,
+    generate_now: false,
+    ...(clipShot !== undefined && options.clip_review_version && { clip_review_only: true }),
+    ...(resume && {
+      resume_render_id: resume.id,
+      replace_shots: replace,
+      ...(timelineEdit && { timeline_edit: toTimelinePayload(timelineEdit) }),
+      ...(lipSync && { lip_sync_redo: lipSync }),
+      ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, options) }),
+    }),
+  }
+}
+
+const toTimelinePayload = ({ render: _, ...edit }: TimelineEdit) => edit
+
+function toShotEditPayload({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
+  return options.shot_duration_edit_version ? { ...edit, seconds } : edit
+}
+
+const STILL_RUNNING =
+  'This video may still be running or needs its provider result checked. No second render was submitted.'
+const PLANNED_ALREADY =
+  'Review this exact plan, then choose “Confirm & generate”. Nothing new has started.'
+const UNCERTAIN =
+  'The provider outcome is uncertain. The studio stopped here so that nothing is ordered twice.'
+const FRESH =
+  'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
+const UNCHANGED = 'Your change isn’t included. It stays with the earlier version.'

@@ -1,0 +1,116 @@
+import { Button, Hint, PlainList } from '../../../kit/ui/index.ts'
+import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
+import type { VideoRender } from '../renders.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import { changeShotEdit } from './changeEdits.ts'
+import { formatTime } from './clipTimes.ts'
+import { FramePicker } from './SavedClip.tsx'
+import {
+  TOO_MANY_REFERENCES,
+  hasStartingFrame,
+  hasMaxReferences,
+  getSavedClips,
+  buildAddFrameChange,
+} from './shotRules.ts'
+import { useShotEdit } from './useEdits.ts'
+
+interface SavedFramesProps {
+  render: VideoRender
+  isLocked: boolean
+}
+
+/** Selects frames of existing footage as references for a new shot. */
+export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
+  const studio = useVideoStudio()
+  const { frames, full, isStart } = useShotEdit((edit) => ({
+    frames: edit.reference_clip_frames,
+    full: hasMaxReferences(edit),
+    isStart: hasStartingFrame(edit),
+  }))
+  const clips = getSavedClips(render)
+  const reason = full
+    ? TOO_MANY_REFERENCES
+    : isStart
+      ? 'Remove the exact starting frame first'
+      : undefined
+  const addFrame = (shot: number, seconds: number) => {
+    const { shotEdit } = studio.getState()
+    if (shotEdit) changeShotEdit(studio, buildAddFrameChange(shotEdit.current, shot, seconds))
+  }
+  const changeFrames = (next: typeof frames) =>
+    changeShotEdit(studio, { reference_clip_frames: next })
+  return (
+    <div className="qv-shot-step">
+      <strong>Frame from saved footage</strong>
+      <div
+        className="qv-saved-clips"
+        role="group"
+        aria-label="Saved clips to use as frame references"
+      >
+        {clips.map(({ shot, fileId, seconds, label }) => {
+          const isChosen = frames.some((frame) => frame.shot === shot)
+          return (
+            <button
+              key={shot}
+              type="button"
+              className="qv-saved-frame qv-shape-container"
+              aria-label={`Use a frame from ${label}`}
+              title={reason}
+              disabled={isLocked || isChosen || full || isStart}
+              onClick={() => addFrame(shot, seconds)}
+            >
+              <span className="qv-shot-file">
+                <VideoPosterFrame
+                  fileId={fileId}
+                  time={Math.min(0.5, seconds / 2)}
+                  label={`Shot ${shot} thumbnail`}
+                />
+              </span>
+              <strong>Shot {shot}</strong>
+              <small>{label}</small>
+              <span>{isChosen ? 'Selected' : 'Choose frame'}</span>
+            </button>
+          )
+        })}
+      </div>
+      <PlainList className="qv-chosen-frames">
+        {frames.map(({ shot, at }) => {
+          const clip = clips.find((each) => each.shot === shot)
+          return (
+            <li key={shot}>
+              <strong>
+                Saved shot {shot} · {formatTime(at)}
+              </strong>
+              {clip ? (
+                <FramePicker
+                  key={clip.fileId}
+                  fileId={clip.fileId}
+                  shot={shot}
+                  sourceSeconds={clip.seconds}
+                  chosenAt={at}
+                  disabled={isLocked}
+                  onFrame={(next) =>
+                    changeFrames(
+                      frames.map((frame) => (frame.shot === shot ? { shot, at: next } : frame)),
+                    )
+                  }
+                />
+              ) : (
+                <Hint>The saved source clip is unavailable.</Hint>
+              )}
+              <Button
+                size="small"
+                tone="quiet"
+                aria-label={`Remove the frame of shot ${shot}`}
+                disabled={isLocked}
+                onClick={() => changeFrames(frames.filter((frame) => frame.shot !== shot))}
+              >
+                Remove
+              </Button>
+            </li>
+          )
+        })}
+      </PlainList>
+    </div>
+  )
+}

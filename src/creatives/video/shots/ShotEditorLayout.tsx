@@ -1,0 +1,59 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import { getScrollBehavior } from '../../../kit/motion/index.ts'
+import { Button, Hint } from '../../../kit/ui/index.ts'
+import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { confirmDiscardEdits } from '../studio/edits.ts'
+
+/** Edits whose editor has already scrolled into view. */
+const revealedEdits = new WeakSet<object>()
+
+interface EditorFrameProps {
+  /** The name for screen readers. */
+  label: string
+  title: string
+  note: string
+  /** Whether the editor is disabled, because a running action has to finish first. */
+  disabled: boolean
+  children: ReactNode
+}
+
+/**
+ * An editor below the timeline. It scrolls into view when it opens, because the button for it is
+ * further up.
+ */
+export function ShotEditorLayout({ label, title, note, disabled, children }: EditorFrameProps) {
+  const studio = useVideoStudio()
+  const heading = useRef<HTMLHeadingElement>(null)
+  const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
+  useEffect(() => {
+    // If the user has left the tab and come back, don't move the focus or scroll again.
+    if (!edit || revealedEdits.has(edit)) return
+    revealedEdits.add(edit)
+    heading.current?.focus({ preventScroll: true })
+    heading.current?.scrollIntoView({
+      block: 'center',
+      behavior: getScrollBehavior(),
+    })
+  }, [edit])
+  return (
+    <section className="qv-shot-editor qv-shape-container" aria-label={label}>
+      <header>
+        <div>
+          <h4 ref={heading} tabIndex={-1}>
+            {title}
+          </h4>
+          <Hint>{note}</Hint>
+        </div>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={disabled}
+          onClick={() => confirmDiscardEdits(studio)}
+        >
+          Close editor
+        </Button>
+      </header>
+      {children}
+    </section>
+  )
+}

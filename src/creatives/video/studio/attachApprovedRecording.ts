@@ -1,0 +1,22 @@
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { withRecording } from '../project.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import { saveBrief } from './saveBrief.ts'
+
+/** Links a recording to the brief and saves the brief. Call it within `runExclusive`. */
+export async function attachApprovedRecording(
+  studio: VideoStudioCore,
+  take: { id: number | string; suggested_seconds: number },
+): Promise<void> {
+  if (!studio.brief.store.getState().draft)
+    throw new Error('Reopen this video before approving audio.')
+  studio.changeDraft((project) => withRecording(project, take))
+  try {
+    await saveBrief(studio)
+  } catch (failure) {
+    throw new Error(`${getErrorMessage(failure)} ${UNLINKED}`, { cause: failure })
+  }
+}
+
+const UNLINKED =
+  'The recording is approved, but its link to the brief was not saved. Click Save approved audio to retry; no new audio or video will be generated.'

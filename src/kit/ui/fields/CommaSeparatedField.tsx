@@ -1,0 +1,40 @@
+import { useState, type ComponentProps } from 'react'
+import type { FieldTexts } from './Field.tsx'
+import { TextAreaField } from './TextAreaField.tsx'
+import { TextField } from './TextField.tsx'
+
+interface ListFieldProps
+  extends FieldTexts, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
+  value: readonly string[]
+  onChange: (value: string[]) => void
+  /** Maximum number of values. */
+  limit?: number
+  /** Height of the field in lines. Line breaks then also separate values. */
+  rows?: number
+  /** Name by which the assistant identifies this field when it reads the panel. */
+  field?: string | undefined
+}
+
+/** Several values, separated by commas. The text isn't reformatted until the field is left. */
+export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const parseValues = (text: string) => splitValues(text).slice(0, limit)
+  // If the values have changed elsewhere, they replace the typed text.
+  const isInputCurrent = typed !== null && parseValues(typed).join('\n') === value.join('\n')
+  const control = {
+    ...rest,
+    value: isInputCurrent ? typed : value.join(', '),
+    onChange(text: string) {
+      setTyped(text)
+      onChange(parseValues(text))
+    },
+    onBlur: () => setTyped(null),
+  }
+  return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
+}
+
+const splitValues = (text: string) =>
+  text
+    .split(/[,\n]/)
+    .map((part) => part.trim())
+    .filter(Boolean)

@@ -1,0 +1,37 @@
+export interface RowRange {
+  from: number
+  /** Index after the last row. */
+  to: number
+}
+
+/** Rows are added and removed in groups of this size. */
+const GROUP_SIZE = 25
+
+/**
+ * Returns which rows of a list are displayed between two positions, in pixels from the top of the
+ * list. The range is always at least two groups long, because the position of the list is unknown
+ * while a panel slides in.
+ */
+export function getVisibleRowRange(
+  heights: readonly number[],
+  top: number,
+  bottom: number,
+): RowRange {
+  let end = 0
+  let first = heights.length
+  let last = 0
+  for (const [index, height] of heights.entries()) {
+    const start = end
+    end += height
+    if (end > top && start < bottom) {
+      first = Math.min(first, index)
+      last = index
+    }
+  }
+  const latest = Math.max(0, heights.length - 2 * GROUP_SIZE)
+  const from = Math.floor(Math.min(first, latest) / GROUP_SIZE) * GROUP_SIZE
+  return {
+    from,
+    to: Math.max(from + 2 * GROUP_SIZE, Math.ceil((last + 1) / GROUP_SIZE) * GROUP_SIZE),
+  }
+}

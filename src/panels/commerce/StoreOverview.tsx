@@ -1,0 +1,196 @@
+import {
+  Badge,
+  Button,
+  Hint,
+  IconButton,
+  List,
+  Row,
+  Section,
+  Stat,
+  Stats,
+} from '../../kit/ui/index.ts'
+import { plural, titleCaseKey } from '../../lib/text.ts'
+import {
+  getAttentionQuestions,
+  commerceRecordLine,
+  getReviewAllQuestion,
+  ROLLUP_QUESTION,
+  getSeverityTone,
+  getSuggestedQuestions,
+  getVendorName,
+  type CommerceDashboard,
+  type StoreRecord,
+} from './commerce.ts'
+
+const NO_TITLE = 'Commerce item needs attention'
+
+interface StoreFactsProps {
+  dashboard: CommerceDashboard
+  name: string
+  onAsk: (text: string) => void
+  onSelectStore: (vendor: string) => void
+}
+
+/** The data of a connected store, starting with what needs attention. */
+export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFactsProps) {
+  const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
+  return (
+    <>
+      <Stats className="qv-commerce-totals" aria-label="Commerce totals">
+        <Stat label="Needs attention" value={attention.length} />
+        <Stat label="Recent orders" value={summary.recent_orders} />
+        <Stat label="Low stock" value={summary.low_stock} />
+        <Stat label="Payouts" value={summary.payouts} />
+      </Stats>
+      {attention.length > 0 && (
+        <Section title="Needs attention" collapsible="never">
+          <Hint>
+            Provider facts Quorvin can discuss before any write is staged.{' '}
+            <Button size="small" tone="quiet" onClick={() => onAsk(getReviewAllQuestion(name))}>
+              Review all
+            </Button>
+          </Hint>
+          <List>
+            {attention.slice(0, 8).map((item, index) => (
+              <Row
+                key={item.item_key || index}
+                title={
+                  <>
+                    {item.title || NO_TITLE}{' '}
+                    <Badge pill tone={getSeverityTone(item.severity)}>
+                      {(item.severity || 'info').toUpperCase()}
+                    </Badge>
+                  </>
+                }
+                note={
+                  <>
+                    {item.message}
+                    {item.resource_id && (
+                      <span className="qv-commerce-line">
+                        {titleCaseKey(item.resource_type) || 'Resource'} · {item.resource_id}
+                      </span>
+                    )}
+                  </>
+                }
+                below={
+                  <div className="qv-commerce-questions">
+                    {getAttentionQuestions(item, name).map(({ label, prompt }) => (
+                      <Button key={label} size="small" onClick={() => onAsk(prompt)}>
+                        {label}
+                      </Button>
+                    ))}
+                  </div>
+                }
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+      <Records title="Recent orders" records={dashboard.recent_orders} fallback="Order" />
+      <Records title="Low stock" records={dashboard.low_stock} fallback="Inventory item" />
+      <Records title="Recent payouts" records={dashboard.payouts} fallback="Payout" />
+      <AllStoresSummary dashboard={dashboard} onAsk={onAsk} onSelectStore={onSelectStore} />
+      {ideas.length > 0 && (
+        <Section title="Suggested Commerce routines" family="sales" collapsible="phone">
+          <Hint>
+            Read-only monitoring ideas that Quorvin can help configure in the Routines panel. Writes
+            still require explicit approval.
+          </Hint>
+          <List>
+            {ideas.slice(0, 5).map((idea) => (
+              <Row key={idea.key} title={idea.title} note={idea.description}>
+                <span role="group" aria-label={idea.title}>
+                  <Button size="small" onClick={() => onAsk(idea.prompt)}>
+                    Set up
+                  </Button>
+                </span>
+              </Row>
+            ))}
+          </List>
+        </Section>
+      )}
+      <Section title="Ask Quorvin" family="sales" collapsible="phone">
+        <div className="qv-commerce-questions">
+          {getSuggestedQuestions(name).map((question) => (
+            <Button key={question} size="small" onClick={() => onAsk(question)}>
+              {question}
+            </Button>
+          ))}
+        </div>
+      </Section>
+    </>
+  )
+}
+
+interface RecordsProps {
+  title: string
+  records: readonly StoreRecord[]
+  fallback: string
+}
+
+const Records = ({ title, records, fallback }: RecordsProps) => (
+  <Section title={title} family="sales" collapsible="phone">
+    {records.length === 0 ? (
+      <Hint>No records to show yet.</Hint>
+    ) : (
+      <List>
+        {records.slice(0, 8).map((record, index) => {
+          const line = commerceRecordLine(record, fallback)
+          // oxlint-disable-next-line react/no-array-index-key -- Some records have no id.
+          return <Row key={index} title={line.title} endContent={line.detail} />
+        })}
+      </List>
+    )}
+  </Section>
+)
+
+function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsProps, 'name'>) {
+  const { enabled, totals, vendors } = dashboard.cross_vendor_summary
+  const stores = vendors.filter((store) => store.connected && store.enabled)
+  if (!enabled || stores.length === 0) return null
+  return (
+    <Section title="Across connected stores" family="sales" collapsible="phone">
+      <Hint>
+        Read-only rollup across connected Commerce stores. This does not include Finance ledger
+        reconciliation.{' '}
+        <Button size="small" tone="quiet" onClick={() => onAsk(ROLLUP_QUESTION)}>
+          Ask Quorvin
+        </Button>
+      </Hint>
+      <Stats className="qv-commerce-totals">
+        <Stat label="Stores" value={totals.connected_vendors} />
+        <Stat label="Recent orders" value={totals.recent_orders} />
+        <Stat label="Low stock" value={totals.low_stock} />
+        <Stat label="Attention" value={totals.attention_items} />
+      </Stats>
+      <List>
+        {stores.map((store) => (
+          <Row
+            key={store.vendor}
+            title={store.display_name || getVendorName(store.vendor)}
+            note={
+              <>
+                {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
+                {plural(store.payouts, 'payout')} · {store.attention_items} attention
+                {store.top_attention.slice(0, 2).map(({ title }, index) => (
+                  // oxlint-disable-next-line react/no-array-index-key -- The lines have no ids.
+                  <span key={index} className="qv-commerce-line">
+                    • {title || NO_TITLE}
+                  </span>
+                ))}
+              </>
+            }
+          >
+            <IconButton
+              icon="view"
+              label={`View ${store.display_name || getVendorName(store.vendor)}`}
+              title="View"
+              data-qv-row-action=""
+              onClick={() => onSelectStore(store.vendor)}
+            />
+          </Row>
+        ))}
+      </List>
+    </Section>
+  )
+}

@@ -1,0 +1,310 @@
+import { formatCount, plural } from '../../../../lib/text.ts'
+import { memo, useState } from 'react'
+import { useLoad, useStableCallback, type Action } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Hint,
+  Notice,
+  Pager,
+  RecordStates,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { FolderSelect } from '../FolderSelect.tsx'
+import type { MailFolder, Permissions } from '../mailbox.ts'
+import {
+  canSelectGroup,
+  isPermitted,
+  NEW_FOLDER,
+  NO_CHOICES,
+  getCleanupBatch,
+  type BatchChoices,
+  type BatchDefaults,
+  type GroupOverride,
+} from './batch.ts'
+import {
+  CLEANUP_ACTIONS,
+  getCleanupActionLabel,
+  loadGroupMessages,
+  type CleanupDetail,
+  type CleanupGroup,
+  type CleanupRun,
+} from './cleanup.ts'
+
+interface GroupReviewProps {
+  detail: CleanupDetail
+  page: number
+  onPage: (page: number) => void
+  loadingPage: boolean
+  folders: readonly MailFolder[]
+  permissions: Permissions
+  configuredFolders: Readonly<Record<string, string>>
+  defaults: BatchDefaults
+  onDefaultsChange: (defaults: BatchDefaults) => void
+  action: Action
+  onPrepare: (batch: ReturnType<typeof getCleanupBatch>['requestBody']) => void
+}
+
+/**
+ * Lists the groups of emails that a scan has found. The user selects groups, emails to keep, and a
+ * destination.
+ */
+export function CleanupGroupReview(props: GroupReviewProps) {
+  const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
+  const { defaults, onDefaultsChange, action, onPrepare } = props
+  const [choices, setChoices] = useState(NO_CHOICES)
+  const [openGroupKey, setOpenGroupKey] = useState<string | null>(null)
+  const toggleMessages = useStableCallback((key: string) =>
+    setOpenGroupKey(openGroupKey === key ? null : key),
+  )
+  const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
+  const count = plural(batch.count, 'email')
+  const configured = configuredFolders[defaults.action]
+  const destinationLabel = folders.find(({ value }) => value === configured)?.label ?? configured
+
+  return (
+    <>
+      <Toolbar className="qv-mailbox-toolbar">
+        <span role="status">{count} selected</span>
+        <Button
+          tone="quiet"
+          size="small"
+          onClick={() => setChoices((known) => ({ ...known, groups: {} }))}
+        >
+          Clear selection
+        </Button>
+      </Toolbar>
+      {detail.groups.map((group) => (
+        <Group
+          key={group.key}
+          group={group}
+          run={detail.run}
+          isSelected={group.key in choices.groups}
+          override={choices.overrides[group.key]}
+          kept={openGroupKey === group.key ? choices.kept : null}
+          onChoices={setChoices}
+          defaultAction={defaults.action}
+          permissions={permissions}
+          folders={folders}
+          disabled={action.busy}
+          onToggle={toggleMessages}
+        />
+      ))}
+      <Pager
+        label="Groups"
+        page={page + 1}
+        pages={page + 1 + (detail.more ? 1 : 0)}
+        summary={`Page ${page + 1}`}
+        buttonTexts={['Previous groups', 'More groups']}
+        disabled={action.busy || loadingPage}
+        onChange={(next) => onPage(next - 1)}
+      />
+      <div className="qv-mailbox-step">
+        <SelectField
+          label="For the selected emails"
+          field="batchAction"
+          value={defaults.action}
+          disabled={action.busy}
+          onChange={(next) => onDefaultsChange({ ...defaults, action: next })}
+          options={CLEANUP_ACTIONS}
+        />
+        {defaults.action === 'move' ? (
+          <FolderSelect
+            label="Destination folder"
+            aria-label="Cleanup destination"
+            field="batchDestination"
+            emptyLabel="Choose where these emails should go"
+            folders={folders}
+            disabled={action.busy}
+            value={defaults.destination}
+            onChange={(destination) => onDefaultsChange({ ...defaults, destination })}
+          />
+        ) : (
+          <p>
+            Destination:{' '}
+            <b>
+              {destinationLabel || 'Choose and save this destination under What Quorvin can do.'}
+            </b>
+          </p>
+        )}
+        {!isPermitted(permissions, defaults.action) && (
+          <Notice>
+            First enable and acknowledge <b>{getCleanupActionLabel(defaults.action)}</b> under{' '}
+            <b>What Quorvin can do</b> for this inbox.
+          </Notice>
+        )}
+        <Hint>
+          This affects only your selected scanned emails. It does not create a rule for new mail.
+          The confirmation shows the count for each destination.
+        </Hint>
+        <Toolbar>
+          <Button
+            tone="primary"
+            busy={action.isBusy('prepare')}
+            disabled={action.busy || batch.count === 0 || !batch.isValid}
+            onClick={() => onPrepare(batch.requestBody)}
+          >
+            {action.isBusy('prepare') ? 'Preparing…' : `Review ${count}`}
+          </Button>
+        </Toolbar>
+      </div>
+    </>
+  )
+}
+
+interface GroupProps {
+  group: CleanupGroup
+  run: CleanupRun
+  isSelected: boolean
+  override: GroupOverride | undefined
+  /**
+   * The emails of all groups that the user wants to keep in the folder. Null while the messages of
+   * this group are collapsed.
+   */
+  kept: BatchChoices['kept'] | null
+  onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
+  defaultAction: BatchDefaults['action']
+  permissions: Permissions
+  folders: readonly MailFolder[]
+  disabled: boolean
+  onToggle: (key: string) => void
+}
+
+/** Memoized, because there can be hundreds of groups, each with a menu of all folders. */
+const Group = memo(function Group(props: GroupProps) {
+  const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
+  const { permissions, folders, onToggle } = props
+  const { key, count, samples } = group
+  const changeOverride = (changes: GroupOverride) =>
+    onChoices((known) => ({
+      ...known,
+      overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...changes } },
+    }))
+  const setSelected = (isOn: boolean) =>
+    onChoices((known) => ({
+      ...known,
+      groups: isOn ? { ...known.groups, [key]: count } : omitKey(known.groups, key),
+    }))
+  return (
+    <article className="qv-mailbox-action-card">
+      <label className="qv-cleanup-group">
+        <input
+          type="checkbox"
+          checked={isSelected}
+          disabled={disabled || !canSelectGroup(group)}
+          onChange={(event) => setSelected(event.target.checked)}
+        />
+        <strong>{group.label || group.sender || 'Sender unavailable'}</strong>
+        <Badge>{formatCount(count)}</Badge>
+      </label>
+      {samples.map(({ subject, reason, date }, index) => (
+        <Hint key={index}>
+          {[subject || '(No subject)', reason || date].filter(Boolean).join(' · ')}
+        </Hint>
+      ))}
+      {isSelected && (
+        <div className="qv-cleanup-own">
+          <SelectField
+            label="Action for this group"
+            value={override.action ?? ''}
+            onChange={(action) => changeOverride({ action })}
+            options={[
+              { value: '', label: 'Use batch action' },
+              ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
+            ]}
+          />
+          {(override.action || defaultAction) === 'move' && (
+            <FolderSelect
+              label="Folder for this group"
+              emptyLabel="Use batch destination"
+              folders={folders}
+              extraOptions={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
+              value={override.folder}
+              onChange={(folder) => changeOverride({ folder })}
+            />
+          )}
+          {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
+            <TextField
+              label="New folder name"
+              help="Created only after you approve this batch."
+              maxLength={100}
+              value={override.name ?? ''}
+              onChange={(name) => changeOverride({ name })}
+            />
+          )}
+        </div>
+      )}
+      <Toolbar>
+        <Button
+          tone="quiet"
+          size="small"
+          aria-expanded={kept !== null}
+          onClick={() => onToggle(key)}
+        >
+          Review messages / keep exceptions
+        </Button>
+      </Toolbar>
+      {kept && <GroupMessages run={run} group={key} kept={kept} onChoices={onChoices} />}
+    </article>
+  )
+})
+
+const omitKey = <Value,>(record: Readonly<Record<string, Value>>, name: string) =>
+  Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
+
+interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
+  group: string
+  kept: BatchChoices['kept']
+}
+
+/** Lists the emails of a group, with a checkbox for each email that should stay in the folder. */
+function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
+  const [page, setPage] = useState(0)
+  const messages = useLoad(
+    ['cleanup messages', run.id, run.review_token, group, page],
+    (signal) => loadGroupMessages(run, group, page, signal),
+    { keepOld: true },
+  )
+  const setMessageExcluded = (id: number, isKept: boolean) =>
+    onChoices((known) => ({
+      ...known,
+      kept: isKept ? { ...known.kept, [id]: group } : omitKey(known.kept, String(id)),
+    }))
+  return (
+    <RecordStates load={messages}>
+      {({ items, more, review_token: token }) =>
+        // If the tokens differ, these messages belong to an earlier state of the cleanup. Hide them
+        // until the current ones have loaded.
+        token !== run.review_token ? null : (
+          <div aria-busy={messages.outdated}>
+            {items.map(({ id, subject, from, reason }) => (
+              <label key={id} className="qv-cleanup-message">
+                <input
+                  type="checkbox"
+                  aria-label={`Keep ${subject || '(No subject)'}`}
+                  checked={id in kept}
+                  onChange={(event) => setMessageExcluded(id, event.target.checked)}
+                />
+                <span>
+                  Keep · {subject || '(No subject)'}{' '}
+                  <small>{[from, reason].filter(Boolean).join(' · ')}</small>
+                </span>
+              </label>
+            ))}
+            <Pager
+              label="Messages"
+              page={page + 1}
+              pages={page + 1 + (more ? 1 : 0)}
+              summary={`Page ${page + 1}`}
+              buttonTexts={['Previous messages', 'More messages']}
+              disabled={messages.outdated}
+              onChange={(next) => setPage(next - 1)}
+            />
+          </div>
+        )
+      }
+    </RecordStates>
+  )
+}

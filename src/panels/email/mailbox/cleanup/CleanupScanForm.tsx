@@ -1,0 +1,164 @@
+import { useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  NumberField,
+  ActionError,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { FolderSelect } from '../FolderSelect.tsx'
+import type { MailFolder } from '../mailbox.ts'
+import { MailboxSection } from '../MailboxSection.tsx'
+import {
+  findCleanupExamples,
+  startCleanup,
+  type CleanupDetail,
+  type CleanupExample,
+} from './cleanup.ts'
+
+interface ScanFormProps {
+  uuid: string
+  folders: readonly MailFolder[]
+  busy: boolean
+  onScan: (start: () => Promise<CleanupDetail>) => void
+}
+
+const MAX_DAYS = 36_500
+
+export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
+  const [folder, setFolder] = useState('')
+  const [unreadOnly, setUnreadOnly] = useState(false)
+  const [days, setDays] = useState<number | null>(0)
+  const [isSuggesting, setSuggesting] = useState(false)
+  const [example, setExample] = useState<CleanupExample | null>(null)
+  const age = days ?? 0
+  const startScan = () => {
+    const scan = {
+      folder,
+      unread_only: unreadOnly,
+      older_than_days: age,
+      suggest_categories: isSuggesting,
+      ...(isSuggesting &&
+        example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
+    }
+    onScan(() => startCleanup(uuid, scan))
+  }
+  return (
+    <MailboxSection
+      compact
+      icon="folder"
+      title="Start a folder scan"
+      hint="Up to 20,000 emails per scan. Newest first."
+    >
+      <FolderSelect
+        label="Folder to examine"
+        field="cleanupFolder"
+        emptyLabel="Choose a folder in this inbox"
+        folders={folders}
+        disabled={busy}
+        value={folder}
+        onChange={setFolder}
+      />
+      <CheckboxField
+        label="Unread only"
+        disabled={busy}
+        value={unreadOnly}
+        onChange={setUnreadOnly}
+      />
+      <NumberField
+        label="Older than (days; 0 includes all ages)"
+        field="olderThanDays"
+        min={0}
+        max={MAX_DAYS}
+        value={days}
+        onChange={setDays}
+      />
+      <CheckboxField
+        label="Suggest cleanup categories"
+        disabled={busy}
+        value={isSuggesting}
+        onChange={setSuggesting}
+      />
+      {isSuggesting && (
+        <ExampleSearch uuid={uuid} selectedExample={example} onChange={setExample} />
+      )}
+      <Toolbar>
+        <Button
+          tone="primary"
+          icon="folder"
+          busy={busy}
+          disabled={!folder || !Number.isInteger(age) || age < 0 || age > MAX_DAYS}
+          onClick={startScan}
+        >
+          {busy ? 'Starting…' : 'Scan without moving mail'}
+        </Button>
+      </Toolbar>
+    </MailboxSection>
+  )
+}
+
+interface ExampleSearchProps {
+  uuid: string
+  selectedExample: CleanupExample | null
+  onChange: (example: CleanupExample | null) => void
+}
+
+const NO_EXAMPLES_MESSAGE =
+  'No saved examples match. Search for this message in chat first, or scan without an example.'
+
+function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) {
+  const [query, setQuery] = useState('')
+  const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
+  const { run, busy, error } = useAction()
+  // Ignore results of an earlier search text.
+  const examples = results?.words === query ? results.examples : []
+  const searchExamples = () =>
+    void run('search', async () => {
+      const next = await findCleanupExamples(uuid, query)
+      setResults({ words: query, examples: next })
+      if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
+    })
+  return (
+    <div className="qv-mailbox-step">
+      <Hint>Uses message excerpts to suggest groups for review.</Hint>
+      <TextField
+        label="Find an example (optional)"
+        field="exampleSearch"
+        placeholder="Sender or subject from a recent email review"
+        value={query}
+        onChange={(text) => {
+          setQuery(text)
+          onChange(null)
+        }}
+      />
+      <Toolbar>
+        <Button size="small" icon="search" busy={busy} onClick={searchExamples}>
+          Find reviewed messages
+        </Button>
+      </Toolbar>
+      <ActionError>{error}</ActionError>
+      {examples.length > 0 && (
+        <SelectField
+          label="Example email"
+          field="example"
+          value={selectedExample?.item_id ?? 0}
+          onChange={(id) => onChange(examples.find(({ item_id }) => item_id === id) ?? null)}
+          options={[
+            { value: 0, label: 'Choose an example' },
+            ...examples.map(({ item_id, from_name, subject }) => ({
+              value: item_id,
+              label: `${from_name} · ${subject}`,
+            })),
+          ]}
+        />
+      )}
+      {selectedExample && (
+        <Hint>Find similar messages across senders. Scan filters still apply.</Hint>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore, useUnsavedWork } from '../../../kit/data/index.ts'
+import { createReceiptUploadQueue, type Uploads } from './uploads.ts'
+
+const QUESTION =
+  'A receipt hasn’t finished uploading, and this may be the only copy. Close and lose it?'
+
+/**
+ * The upload queue is created outside the component, so that pending uploads aren't lost when the
+ * panel is remounted.
+ */
+const uploads = createReceiptUploadQueue()
+
+/**
+ * Returns the queue of receipt uploads. They continue while the panel is closed, because reading a
+ * receipt takes about a minute. If one fails, the panel reopens.
+ */
+export function useReceiptUploads(): Uploads {
+  const { queue } = useStore(uploads.store)
+  useUnsavedWork(uploads.hasFailed, QUESTION, { isKeptBetweenViews: true })
+  const backgroundWork = useUnsavedWork(null, undefined, {
+    isKeptBetweenViews: true,
+    savesInBackground: true,
+  })
+  const [trackedUploads] = useState(() => new Set<Promise<void>>())
+  const trackUploads = useEffectEvent(() => {
+    for (const { error, sending } of queue) {
+      if (error !== null || trackedUploads.has(sending)) continue
+      trackedUploads.add(sending)
+      backgroundWork.save(() => sending).catch(() => {})
+    }
+  })
+  useEffect(() => trackUploads(), [queue])
+  useEffect(() => uploads.keepOnlyPendingUploads, [])
+  return uploads
+}

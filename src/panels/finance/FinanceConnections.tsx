@@ -1,0 +1,150 @@
+import type { Loaded } from '../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  DetailList,
+  ErrorNotices,
+  Hint,
+  Section,
+} from '../../kit/ui/index.ts'
+import {
+  FINANCE_PROVIDER_PROMPTS,
+  financeProviderOverview,
+  formatFinanceTime,
+  formatAmount,
+  getProviderTone,
+  type FinanceItem,
+  type ProviderStatus,
+  type SettingsStatus,
+} from './finance.ts'
+
+interface ConnectionsProps {
+  settings: Loaded<SettingsStatus>
+  /** Undefined until the providers have loaded. */
+  providers: ProviderStatus[] | undefined
+  onAsk: (text: string) => void
+  onToggle: (isShown: boolean) => void
+  onOpenIntegrations: () => void
+}
+
+/** Shows the connected finance providers, with example questions about them. */
+export function FinanceConnections(props: ConnectionsProps) {
+  const { settings, providers, onAsk, onToggle, onOpenIntegrations } = props
+  if (!providers) return <ErrorNotices load={settings} />
+  const connected = providers.filter((provider) => provider.connected)
+  const availableProviders = providers.filter(
+    (provider) => provider.available && !provider.connected,
+  )
+  const names = connected.map(({ label }) => label).join(', ')
+  const connectButton = (
+    <Button size="small" onClick={onOpenIntegrations}>
+      Connect finance providers
+    </Button>
+  )
+  return (
+    <Section
+      title="Finance connections"
+      hint={names ? `${names} connected` : 'No finance providers connected'}
+      initiallyOpen={connected.length === 0}
+      isTitleForAssistant={false}
+      onOpen={() => onToggle(true)}
+      onClose={() => onToggle(false)}
+    >
+      <ErrorNotices load={settings} />
+      <Cards>
+        {providers.map((provider) => (
+          <Card
+            key={provider.key}
+            title={provider.label}
+            endContent={
+              <Badge tone={getProviderTone(provider)}>{provider.status.toUpperCase()}</Badge>
+            }
+          >
+            {provider.connected && (
+              <Section
+                title="What can I ask?"
+                isTitleForAssistant={false}
+                className="qv-section-quiet"
+              >
+                {FINANCE_PROVIDER_PROMPTS[provider.key]?.map((question) => (
+                  <Button
+                    key={question}
+                    size="small"
+                    tone="quiet"
+                    className="qv-finance-question"
+                    onClick={() => onAsk(question)}
+                  >
+                    {question}
+                  </Button>
+                ))}
+              </Section>
+            )}
+          </Card>
+        ))}
+      </Cards>
+      {connected.length > 0 && availableProviders.length > 0 && connectButton}
+      {connected.length === 0 && (
+        <div className="qv-finance-remedy qv-shape-container">
+          <strong>No finance provider is connected yet.</strong>
+          <p>
+            Connect{' '}
+            {availableProviders.map(({ label }) => label).join(', ') || 'a finance provider'} in
+            Integrations, then return here to refresh provider facts.
+          </p>
+          {connectButton}
+        </div>
+      )}
+    </Section>
+  )
+}
+
+interface OverviewProps {
+  providers: ProviderStatus[]
+  items: readonly FinanceItem[]
+  zone: string
+}
+
+/** Shows the overdue invoices, failed payments and open receivables of each connected provider. */
+export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => (
+  <Section
+    title="Provider overview"
+    count={providers.length}
+    family="finance"
+    isTitleForAssistant={false}
+  >
+    <Hint>
+      Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
+      different currencies separate.
+    </Hint>
+    <Cards>
+      {providers.map(({ key, label }) => {
+        const { lastObservedAt, ...sums } = financeProviderOverview(key, items)
+        return (
+          <Card
+            key={key}
+            title={label}
+            note={
+              lastObservedAt
+                ? `Checked ${formatFinanceTime(lastObservedAt, zone)}`
+                : 'No provider check recorded'
+            }
+          >
+            <DetailList
+              details={[
+                ['Overdue invoices', sums.overdueInvoices],
+                ['Failed payments', sums.failedPayments],
+                [
+                  'Receivables in open items',
+                  sums.receivables.map(formatAmount).join(' · ') ||
+                    'No verified total in current items',
+                ],
+              ]}
+            />
+          </Card>
+        )
+      })}
+    </Cards>
+  </Section>
+)

@@ -1,0 +1,212 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ErrorNotices,
+  Hint,
+  List,
+  Notice,
+  ActionError,
+  RecordActions,
+  Row,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { loadRecordsOfKind } from '../goals.ts'
+import { Heading } from '../parts.tsx'
+import type { GoalOutput } from '../records.ts'
+import type { OpenGoal } from '../useOpenGoal.ts'
+import { formatKeyAsWords } from '../format.ts'
+import { RelatedWorkForm } from './RelatedWorkForm.tsx'
+import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
+import { ToolReferences } from './ToolReferences.tsx'
+import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
+
+/** Lists the work in other tools that supports the goal, with forms to link or create more. */
+export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
+  const related = useRelatedWork(openedGoal)
+  const { outputs, creation_available: canCreate } = openedGoal.goal
+  return (
+    <div className="qv-goal-form">
+      <ActionError>{related.failures}</ActionError>
+      <Heading
+        helpTitle="About linked work"
+        help="Plans, Daily Tasks and Reminders link to existing records. Other available tools can be saved as context for Quorvin to use when you ask. Context links do not turn on automatic monitoring. Tool permissions still apply."
+      >
+        Work that supports this goal
+      </Heading>
+      {outputs.length === 0 ? (
+        <Hint>Nothing is linked yet.</Hint>
+      ) : (
+        <List>
+          {outputs.map((output) => (
+            <LinkedWorkRow
+              key={output.id}
+              openedGoal={openedGoal}
+              output={output}
+              related={related}
+            />
+          ))}
+        </List>
+      )}
+      <ProgressSourcePicker openedGoal={openedGoal} />
+      <ExistingWorkPicker openedGoal={openedGoal} />
+      <Section
+        title="Tools &amp; Research References"
+        className="qv-section-quiet"
+        isTitleForAssistant={false}
+      >
+        <ToolReferences openedGoal={openedGoal} />
+      </Section>
+      {(canCreate.plan || canCreate.daily_task) && (
+        <Section
+          title="Create related work"
+          className="qv-section-quiet"
+          isTitleForAssistant={false}
+        >
+          <RelatedWorkForm openedGoal={openedGoal} related={related} />
+        </Section>
+      )}
+    </div>
+  )
+}
+
+interface OutputRowProps {
+  openedGoal: OpenGoal
+  output: GoalOutput
+  related: RelatedWorkState
+}
+
+function LinkedWorkRow({ openedGoal, output, related }: OutputRowProps) {
+  const { id, kind, status, available, resource_id, context, error_message } = output
+  const { openPlan, action } = openedGoal
+  const title = output.title || formatKeyAsWords(kind)
+  const role = kind === 'capability' ? 'Reference for Quorvin' : output.relationship
+  const state =
+    status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : formatKeyAsWords(status)
+  const canRetry = status === 'needs_attention' || status === 'queued'
+  const isDisabled = action.busy || related.busy
+  const unlink = () =>
+    void action.run(`unlink ${id}`, title, () =>
+      openedGoal.saveInBackground(() => openedGoal.sendAction('unlink', { output_id: id })),
+    )
+  return (
+    <Row
+      startContent="link"
+      title={title}
+      note={`${role || 'Supporting work'} · ${state}`}
+      actions={
+        <RecordActions
+          name={title}
+          actions={[
+            kind === 'plan' &&
+              available &&
+              resource_id !== null && {
+                icon: 'external',
+                label: `Open ${title}`,
+                disabled: isDisabled,
+                onSelect: () => openPlan(resource_id),
+              },
+            canRetry && {
+              icon: 'refresh',
+              label: 'Retry this item',
+              disabled: isDisabled,
+              onSelect: () => related.retryOutput(id),
+            },
+            status === 'delivered' && {
+              icon: 'close',
+              label: `Remove link to ${title}`,
+              disabled: related.busy,
+              busy: action.isBusy(`unlink ${id}`),
+              removesRow: true,
+              onSelect: unlink,
+            },
+          ]}
+        />
+      }
+      below={
+        (context || error_message) && (
+          <>
+            {context && <Hint>{context}</Hint>}
+            {error_message && <Notice tone="error">{error_message}</Notice>}
+          </>
+        )
+      }
+    />
+  )
+}
+
+const KINDS = [
+  {
+    label: 'Plans & Tasks — supporting work',
+    options: [
+      { value: 'plan', label: 'Plans' },
+      { value: 'daily_task', label: 'Daily Tasks' },
+    ],
+  },
+  { label: 'Reminders & Schedules', options: [{ value: 'reminder', label: 'Reminders' }] },
+]
+
+function ExistingWorkPicker({ openedGoal }: { openedGoal: OpenGoal }) {
+  const [kind, setKind] = useState('plan')
+  const [shouldLoad, setShouldLoad] = useState(false)
+  const [selectedId, setSelectedId] = useState('')
+  const { busy } = openedGoal.action
+  const results = useLoad(
+    ['goal choices', kind],
+    (signal) => loadRecordsOfKind(kind, undefined, signal),
+    {
+      enabled: shouldLoad,
+    },
+  )
+  const loadItemsOfKind = (nextKind: string) => {
+    setSelectedId('')
+    setKind(nextKind)
+    if (shouldLoad && nextKind === kind) void results.reload()
+    setShouldLoad(true)
+  }
+  return (
+    <>
+      <Heading>Plans, Tasks &amp; Reminders</Heading>
+      <Hint>Link work that supports your goal, or a reminder that helps you stay on schedule.</Hint>
+      <div className="qv-goal-line">
+        <SelectField
+          label="Link existing work"
+          disabled={busy}
+          options={KINDS}
+          value={kind}
+          onChange={loadItemsOfKind}
+        />
+        <Button busy={results.refreshing} disabled={busy} onClick={() => loadItemsOfKind(kind)}>
+          Find items
+        </Button>
+      </div>
+      <ErrorNotices load={results} />
+      {results.data?.length === 0 && <p role="status">No matching records yet.</p>}
+      {results.data && results.data.length > 0 && (
+        <div className="qv-goal-line">
+          <SelectField
+            label="Choose an item"
+            disabled={busy}
+            options={[
+              { value: '', label: 'Choose a record' },
+              ...results.data.map(({ id, title }) => ({ value: id, label: title })),
+            ]}
+            value={selectedId}
+            onChange={setSelectedId}
+          />
+          <Button
+            disabled={busy || !selectedId}
+            onClick={() =>
+              openedGoal.runAction('link', { kind, resource_id: selectedId }, () =>
+                setSelectedId(''),
+              )
+            }
+          >
+            Link item
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

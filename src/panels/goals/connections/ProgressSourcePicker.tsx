@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, ErrorNotices, Hint, SelectField } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { loadRecordsOfKind } from '../goals.ts'
+import { Heading } from '../parts.tsx'
+import type { OpenGoal } from '../useOpenGoal.ts'
+
+/**
+ * Lets the user select the log of a plan from which the goal gets its readings (measured values).
+ */
+export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
+  const [shouldLoad, setShouldLoad] = useState(false)
+  const [planId, setPlanId] = useState('')
+  const [log, setLog] = useState('')
+  const { busy } = openedGoal.action
+  // Don't use the same key as `ExistingWorkPicker`, which loads the same plans. Requests with the
+  // same key share their data, so "Find items" would also show the fields of this picker.
+  const plans = useLoad(
+    ['goal sources'],
+    (signal) => loadRecordsOfKind('plan', undefined, signal),
+    {
+      enabled: shouldLoad,
+    },
+  )
+  const logs = useLoad(
+    ['goal logs', planId],
+    (signal) => loadRecordsOfKind('plan_logs', planId, signal),
+    { enabled: planId !== '' },
+  )
+  const selectPlan = (id: string) => {
+    setPlanId(id)
+    setLog('')
+  }
+  const linkLog = () =>
+    openedGoal.runAction('link', { kind: 'plan', resource_id: planId, log_id: log }, () =>
+      selectPlan(''),
+    )
+  return (
+    <>
+      <Heading
+        helpTitle="About progress sources"
+        help="Choose one Plan log as the source of this Goal’s readings. Entries stay in Plans. You can add a reading from either tool or chat. Other linked Plans support the work. Changing sources keeps earlier entries in their original locations."
+      >
+        Progress &amp; Results
+      </Heading>
+      <Hint>
+        Show readings from an existing Plan log. Add updates here or in Plans; they stay together in
+        the original log.
+      </Hint>
+      {!plans.data && (
+        <div>
+          <Button
+            size="small"
+            busy={plans.refreshing}
+            disabled={busy}
+            onClick={() => {
+              if (shouldLoad) void plans.reload()
+              else setShouldLoad(true)
+            }}
+          >
+            Choose a Plan log
+          </Button>
+        </div>
+      )}
+      <ErrorNotices load={plans} />
+      {plans.data?.length === 0 && (
+        <p role="status">Create a Plan with a log, then choose it here.</p>
+      )}
+      {plans.data && plans.data.length > 0 && (
+        <SelectField
+          label="Plan containing your readings"
+          disabled={busy}
+          options={[
+            { value: '', label: 'Choose a Plan' },
+            ...plans.data.map(({ id, title }) => ({ value: id, label: title })),
+          ]}
+          value={planId}
+          onChange={selectPlan}
+        />
+      )}
+      <ErrorNotices load={logs} />
+      {logs.data?.length === 0 && <p role="status">Add a log in this Plan, then choose it here.</p>}
+      {logs.data && logs.data.length > 0 && (
+        <div className="qv-goal-line">
+          <SelectField
+            label="Log to use for progress"
+            disabled={busy}
+            options={[
+              { value: '', label: 'Choose a log' },
+              ...logs.data.map(({ id, title, entry_count }) => ({
+                value: id,
+                label: `${title} (${plural(entry_count, 'entry', 'entries')})`,
+              })),
+            ]}
+            value={log}
+            onChange={setLog}
+          />
+          <Button disabled={busy || !log} onClick={linkLog}>
+            Use this log for progress
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,84 @@
+import { formatCount } from '../../../lib/text.ts'
+import { formatDateTime } from '../../../lib/time.ts'
+import { Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
+import type { GoalHistoryEntry, LogEntry } from '../records.ts'
+import type { OpenGoal } from '../useOpenGoal.ts'
+import { formatKeyAsWords, formatWithUnit } from '../format.ts'
+
+/** The recorded updates of the goal, and the latest entries of its plan log. */
+export function GoalUpdates({ openedGoal }: { openedGoal: OpenGoal }) {
+  const { history, source } = openedGoal.goal
+  return (
+    <>
+      {source?.available && (
+        <>
+          <h3>Recent entries from your Plan log</h3>
+          <List>
+            {source.entries.map((entry) => (
+              <PlanLogRow
+                key={entry.id}
+                openedGoal={openedGoal}
+                entry={entry}
+                planId={source.plan_id}
+              />
+            ))}
+          </List>
+          {source.omitted_entry_details > 0 && (
+            <Hint>
+              {source.omitted_entry_details} earlier entries are in the original Plan log.
+            </Hint>
+          )}
+          <h3>Goal updates</h3>
+        </>
+      )}
+      {history.length === 0 && <Hint>No updates yet</Hint>}
+      <List>
+        {history.map((entry, index) => (
+          // Updates have no IDs. New ones are only added at the top, so the position from the end
+          // is a stable key.
+          <UpdateRow key={history.length - index} entry={entry} />
+        ))}
+      </List>
+    </>
+  )
+}
+
+const UpdateRow = ({ entry }: { entry: GoalHistoryEntry }) => {
+  const { note, action, metric_value, metric_unit } = entry
+  const when = formatDateTime(entry.recorded_at ?? entry.created_at)
+  return (
+    <Row
+      title={note || formatKeyAsWords(action)}
+      note={when && `Recorded ${when}`}
+      endContent={metric_value !== null && formatWithUnit(formatCount(metric_value), metric_unit)}
+    />
+  )
+}
+
+function PlanLogRow({
+  openedGoal,
+  entry,
+  planId,
+}: {
+  openedGoal: OpenGoal
+  entry: LogEntry
+  planId: number
+}) {
+  const { value, title, unit, body, recorded_at, mode } = entry
+  const { openPlan, action, hasUnsavedInput } = openedGoal
+  const when = formatDateTime(recorded_at) || 'Date not recorded'
+  return (
+    <Row
+      title={formatWithUnit(value || title, unit)}
+      note={[body, when, mode !== 'measurement' && mode].filter(Boolean).join(' · ')}
+      actions={
+        <IconButton
+          icon="external"
+          label="Open Plan containing this entry"
+          disabled={action.busy || hasUnsavedInput}
+          onClick={() => openPlan(planId)}
+        />
+      }
+    />
+  )
+}

@@ -1,0 +1,80 @@
+import { Cards, Hint, Notice, Section } from '../../../kit/ui/index.ts'
+import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
+import type { ActiveDialog, CategoryRequest } from '../IntegrationsPanel.tsx'
+import type { Integrations } from '../useIntegrations.ts'
+import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
+import { IntegrationCard } from './IntegrationCard.tsx'
+
+export interface AddViewProps {
+  integrations: Integrations
+  catalogue: IntegrationCatalogue
+  categoryRequest: CategoryRequest
+  onOpenDialog: (dialog: ActiveDialog) => void
+  /** Opens the settings in which the user selects the inbox. */
+  onOpenInbox: () => void
+}
+
+/** All services that can be connected, by category. */
+export function AddIntegrationsView(props: AddViewProps) {
+  const { integrations, catalogue, categoryRequest } = props
+  const { rights, all } = integrations
+  return (
+    <>
+      {catalogue.google_connected !== true && <GoogleWarning />}
+      <Hint>
+        {rights.isAdmin
+          ? 'Connect a service or manage its provider-specific settings.'
+          : 'Choose from the services available for your account.'}
+      </Hint>
+      {CATEGORIES.map(([category, label]) => {
+        const categoryIntegrations = all.filter((integration) => integration.category === category)
+        if (categoryIntegrations.length === 0) return null
+        const isRequested =
+          category === categoryRequest.category ||
+          categoryIntegrations.some(({ key }) => key === categoryRequest.category)
+        return (
+          <Section
+            key={category}
+            title={label}
+            count={categoryIntegrations.length}
+            collapsible="phone"
+            openRequest={isRequested ? categoryRequest.request : undefined}
+          >
+            <Cards aria-label={label}>
+              {categoryIntegrations.map((integration) =>
+                integration.key === 'zoho_people' ? (
+                  <ZohoPeopleCard
+                    key={integration.key}
+                    onChanged={() => void integrations.catalogue.reload()}
+                  />
+                ) : (
+                  <IntegrationCard key={integration.key} {...props} integration={integration} />
+                ),
+              )}
+            </Cards>
+          </Section>
+        )
+      })}
+      {rights.canViewFinance && !rights.canManageFinance && (
+        <Hint>
+          Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
+          changes require Finance Connection Admin access.
+        </Hint>
+      )}
+      {!rights.isAdmin && !rights.canViewFinance && (
+        <Hint>Contact your administrator to manage company integrations.</Hint>
+      )}
+    </>
+  )
+}
+
+const GoogleWarning = () => (
+  <Notice tone="warning">
+    <strong>Google Verification Pending</strong>
+    <p>
+      When connecting Google Calendar or Drive, you may see a warning that says "This app isn't
+      verified." This is normal — our verification is in progress. To continue, click{' '}
+      <strong>"Advanced"</strong> → <strong>"Go to Quorvin (unsafe)"</strong>. Your data is secure.
+    </p>
+  </Notice>
+)

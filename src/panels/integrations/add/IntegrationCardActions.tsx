@@ -1,0 +1,122 @@
+import { SymbolIcon } from '../../../kit/icons/index.ts'
+import { useFlashMessage } from '../../../kit/data/index.ts'
+import { alertUser, Button, Hint } from '../../../kit/ui/index.ts'
+import { isConnected } from '../catalogue.ts'
+import { canTestConnection, getConnectionMethod } from '../providers.ts'
+import type { IntegrationCardProps } from './IntegrationCard.tsx'
+
+interface CardActionsProps extends IntegrationCardProps {
+  /** Whether the service can be connected without requesting access from the provider first. */
+  canConnectDirectly: boolean
+  canManage: boolean
+}
+
+/** The buttons for a service, depending on its status and the user's permissions. */
+export function IntegrationCardActions(props: CardActionsProps) {
+  const { integration, integrations, canConnectDirectly, canManage, onOpenDialog } = props
+  if (!canManage) {
+    // Only show this hint to users who aren't administrators. Administrators without finance
+    // permissions see a hint below the cards instead.
+    const needsAdministrator =
+      canConnectDirectly && !isConnected(integration) && !integrations.rights.isAdmin
+    return needsAdministrator && <Hint>Ask an administrator to connect it.</Hint>
+  }
+  if (integration.requestable)
+    return (
+      <Button
+        tone="primary"
+        size="small"
+        onClick={() => onOpenDialog({ kind: 'request', integration })}
+      >
+        {integration.request_cta || 'Request access review'}
+      </Button>
+    )
+  if (!canConnectDirectly) return null
+  return isConnected(integration) ? <ConnectedActions {...props} /> : <ConnectButton {...props} />
+}
+
+function ConnectButton({ integration, integrations, onOpenDialog }: IntegrationCardProps) {
+  const method = getConnectionMethod(integration)
+  const connect = () => {
+    if ('path' in method) integrations.signIn(method.path, integration)
+    else if ('message' in method) alertUser(method.message)
+    else onOpenDialog({ kind: 'connect', integration })
+  }
+  return (
+    <Button tone={method.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
+      {method.label}
+    </Button>
+  )
+}
+
+function ConnectedActions(props: IntegrationCardProps) {
+  const { integration, integrations, onOpenDialog, onOpenInbox } = props
+  const { key } = integration
+  const openDialog = () => onOpenDialog({ kind: 'connect', integration })
+  const isDisconnecting = integrations.isDisconnecting(integration)
+  return (
+    <>
+      {canTestConnection(key) && <TestConnectionButton {...props} />}
+      {key === 'google_drive' &&
+        PICKERS.map(([label, path]) => (
+          <Button key={path} size="small" onClick={() => integrations.signIn(path, integration)}>
+            {label}
+          </Button>
+        ))}
+      {(key === 'quickbooks' || key === 'square') && (
+        <Button size="small" onClick={openDialog}>
+          Reauthorize
+        </Button>
+      )}
+      {key === 'paypal' && (
+        <>
+          <Button
+            size="small"
+            busy={integrations.isCheckingPayPal}
+            onClick={integrations.checkPayPal}
+          >
+            {integrations.isCheckingPayPal ? 'Checking…' : 'Check permissions'}
+          </Button>
+          <Button size="small" onClick={openDialog}>
+            Webhook setup
+          </Button>
+        </>
+      )}
+      {(key === 'gmail' || key === 'outlook_email') && (
+        <Button size="small" onClick={onOpenInbox}>
+          Activate as Inbox <SymbolIcon sign="→" />
+        </Button>
+      )}
+      <Button
+        tone="danger"
+        size="small"
+        busy={isDisconnecting}
+        onClick={() => integrations.disconnect(integration)}
+      >
+        Disconnect
+      </Button>
+    </>
+  )
+}
+
+/**
+ * Labels and addresses of the pages on which the user selects files or a folder in Google Drive.
+ * These pages link back to the app.
+ */
+const PICKERS = [
+  ['Add Files', '/settings/integrations/google-drive/pick-files'],
+  ['Change Folder', '/settings/integrations/google-drive/pick-folder'],
+] as const
+
+function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
+  const [resultSign, flash] = useFlashMessage(1500)
+  const runTest = async () => {
+    const isOk = await integrations.testIntegration(integration)
+    if (isOk !== null) flash(isOk ? '✓' : '✗')
+  }
+  return (
+    <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void runTest()}>
+      Test {resultSign && <SymbolIcon sign={resultSign} />}
+    </Button>
+  )
+}

@@ -1,0 +1,132 @@
+import { useEffect, useRef } from 'react'
+import { Button } from '../../kit/ui/index.ts'
+import { moveFocusTo } from './moveFocusTo.ts'
+import { confirmReplaceResults } from './results/BusinessResults.tsx'
+import { SEARCH_TYPES } from './search/choices.ts'
+import {
+  getSelectedTab,
+  getCurrentSearchTab,
+  getSearchMode,
+  getVisibleListId,
+  getSearchTabName,
+  type MarketState,
+  type SavedView,
+} from './state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from './useMarket.ts'
+
+const SAVED_LABELS: Record<SavedView, string> = {
+  leads: 'lead lists',
+  competitors: 'competitor lists',
+  reports: 'market reports',
+  plans: 'business plans',
+  areas: 'residential areas',
+}
+
+function getTitle(state: MarketState): string {
+  const { area, scope, savedView, searchType } = state
+  const { query } = getCurrentSearchTab(state)
+  if (area === 'my-research')
+    return scope ? `Saved ${SAVED_LABELS[savedView]}` : 'All saved research'
+  if (area === 'market-report') return 'Understand a market'
+  if (area === 'import') return 'Bring your list into Quorvin'
+  const type = SEARCH_TYPES.find(({ value }) => value === searchType)
+  if (type?.isOnlyForLeads) return type.title
+  if (getVisibleListId(state) !== null) return query || 'Saved research list'
+  if (area === 'competitors') return 'Understand your competitors'
+  return type?.title ?? 'Find businesses'
+}
+
+function getSubtitle(state: MarketState): string {
+  const { area, savedView, searchType } = state
+  if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
+  if (area !== 'find-leads' && area !== 'competitors') return ''
+  if (getVisibleListId(state) !== null)
+    return 'Research options and saved Lead / Contact details are available on each business.'
+  return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
+}
+
+/** Title of the selected tab, with buttons to switch between the search and the saved research. */
+export function MarketHeading() {
+  const title = useMarketState(getTitle)
+  const note = useMarketState(getSubtitle)
+  const openTarget = useSearchTabState((slot) => slot.openTarget)
+  const heading = useRef<HTMLHeadingElement>(null)
+  const lastOpened = useRef(0)
+  // Move the focus to the heading when a list is opened, unless it was opened at one of its
+  // businesses. When the user switches back to the list's tab, the focus stays on the tab.
+  useEffect(() => {
+    if (!openTarget || openTarget.token <= lastOpened.current) return
+    lastOpened.current = openTarget.token
+    if (!openTarget.resultId) moveFocusTo(heading.current)
+  }, [openTarget])
+  return (
+    <div className="qv-market-heading">
+      <div>
+        <h3 ref={heading} tabIndex={-1}>
+          {title}
+        </h3>
+        {note && <p>{note}</p>}
+      </div>
+      <ResearchSwitch />
+    </div>
+  )
+}
+
+/**
+ * Returns whether the tab from which the user opened the saved research still contains search
+ * results.
+ */
+function hasPreviousResults(state: MarketState): boolean {
+  if (state.searchType === 'nearby')
+    return state.nearby[getSearchMode(getSearchTabName(state))].searchResponse !== null
+  const { searchResults, listId } = getCurrentSearchTab(state)
+  return state.searchType !== 'residential' && (searchResults !== null || listId !== null)
+}
+
+function ResearchSwitch() {
+  const market = useMarketPanel()
+  const area = useMarketState(getSelectedTab)
+  const isSaved = useMarketState((state) => state.area === 'my-research')
+  const type = useMarketState(({ searchType }) => searchType)
+  const name = useMarketState(getSearchTabName)
+  const hasResults = useMarketState(hasPreviousResults)
+  if (area === 'market-report')
+    return (
+      <Button
+        size="small"
+        icon={isSaved ? 'add' : 'save'}
+        onClick={() =>
+          isSaved ? market.switchTab('market-report') : market.openSavedResearch('reports')
+        }
+      >
+        {isSaved ? 'Create a report' : 'Saved reports'}
+      </Button>
+    )
+  if (area !== 'find-leads' && area !== 'competitors') return null
+
+  const handleNewSearch = () => {
+    if (isSaved && hasResults) return market.switchTab(area)
+    if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
+      return market.startNewSearch()
+    if (isSaved) return market.switchTab(area)
+    const { searchResults, listId } = market.store.getState().searchTabs[name]
+    if (confirmReplaceResults(searchResults, listId)) market.clearSearch()
+  }
+  const savedView =
+    area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'
+  return (
+    <div className="qv-market-switch" role="group" aria-label="Research view">
+      <Button size="small" icon="search" aria-pressed={!isSaved} onClick={handleNewSearch}>
+        {isSaved && hasResults ? 'Current results' : 'New search'}
+      </Button>
+      <Button
+        size="small"
+        icon="save"
+        aria-pressed={isSaved}
+        onClick={() => market.openSavedResearch(savedView)}
+      >
+        {type === 'nearby' ? 'Saved research' : 'Saved lists'}
+      </Button>
+    </div>
+  )
+}

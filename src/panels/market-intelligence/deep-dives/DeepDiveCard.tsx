@@ -1,0 +1,130 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import {
+  Badge,
+  bringIntoView,
+  lazyComponent,
+  Section,
+  Stat,
+  Stats,
+  MarkdownSource,
+} from '../../../kit/ui/index.ts'
+import { formatCount, titleCaseKey } from '../../../lib/text.ts'
+import { formatTown, type DeepDive } from '../records.ts'
+import { Rating } from '../results/Rating.tsx'
+import { WebLink } from '../results/WebLink.tsx'
+import { getResearchCompanyName } from '../state.ts'
+import { useMarketState } from '../useMarket.ts'
+import { getAdText, formatPageCount } from './dives.ts'
+import { Rankings } from './DeepDiveSummary.tsx'
+
+const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
+
+const MENTIONS_SHOWN = 5
+
+interface DiveCardProps {
+  dive: DeepDive
+  isPhone: boolean
+  /**
+   * Whether to scroll to this deep dive, because the user has opened the deep dives from its
+   * business.
+   */
+  shouldScrollIntoView: boolean
+}
+
+/** Shows everything that a deep dive has found out about one business. */
+export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
+  const card = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (shouldScrollIntoView) bringIntoView(card.current)
+  }, [shouldScrollIntoView])
+  const perspective = useMarketState(getResearchCompanyName)
+  const { top_keywords: rankings, ad_keywords: ads, site_technologies: technologies } = dive
+  const { media_mentions: mentions, content_analysis: content } = dive
+  const networks = Object.entries(dive.social_activity)
+  const isSampled = content.article_sample_count !== undefined
+  const { name, website, google_rating, raw_report, research_focus } = dive
+  const town = formatTown({ city: dive.city, state: dive.state })
+  const blocks: [title: string, count: number, content: ReactNode][] = [
+    ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
+    [
+      'Google Ads Keywords',
+      ads.length,
+      ads.map(({ keyword }) => <Badge key={keyword}>“{keyword}”</Badge>),
+    ],
+    [
+      'Technology',
+      technologies.length,
+      technologies.map((technology) => <Badge key={technology}>{technology}</Badge>),
+    ],
+    [
+      `Matching search mentions (${mentions.length})`,
+      mentions.length,
+      mentions.slice(0, MENTIONS_SHOWN).map(({ url, title, source }) => (
+        <span key={`${url} ${title}`} className="qv-market-mention">
+          <WebLink to={url}>{title || url}</WebLink>
+          {source && <small>{source}</small>}
+        </span>
+      )),
+    ],
+    [
+      'Social Presence',
+      networks.length,
+      networks.map(([network, facts]) => (
+        <span key={network}>
+          {titleCaseKey(network)}
+          {facts.followers !== undefined && `: ${formatCount(facts.followers)}`}
+          {facts.rating !== undefined && ` (${facts.rating} of 5)`}
+        </span>
+      )),
+    ],
+  ]
+  return (
+    <article ref={card} className="qv-market-dive-card" aria-label={name || 'Deep dive'}>
+      <header>
+        <h4>{name}</h4>
+        <Rating value={google_rating} />
+        <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
+          {getAdText(dive, 'sample')}
+        </Badge>
+      </header>
+      <p className="qv-market-links">
+        {town}
+        {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
+      </p>
+      <Stats>
+        <Stat label="Estimated indexed pages" value={formatPageCount(dive)} />
+        <Stat label="Sampled keyword rankings" value={rankings.length} />
+        <Stat
+          label={isSampled ? 'On-site articles found' : 'Historical search estimate'}
+          value={content.article_sample_count ?? content.blog_post_count ?? '—'}
+        />
+      </Stats>
+      {blocks
+        .filter(([, count]) => count > 0)
+        .map(([title, , content]) => (
+          <Section
+            key={title}
+            title={title}
+            isSecondary
+            isTitleForAssistant={false}
+            className="qv-phone-disclosure"
+          >
+            <div className="qv-market-block">
+              {!isPhone && <h5>{title}</h5>}
+              <div className="qv-market-tags">{content}</div>
+            </div>
+          </Section>
+        ))}
+      {raw_report && (
+        <Section
+          title={`Research analysis · ${perspective}${research_focus ? ` · ${research_focus}` : ''}`}
+          icon="search"
+          mountOnOpen
+        >
+          <AnalysisText text={raw_report} />
+        </Section>
+      )}
+      <small>SerpAPI credits used: {dive.serpapi_credits_used}</small>
+    </article>
+  )
+}

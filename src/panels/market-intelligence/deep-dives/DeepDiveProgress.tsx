@@ -1,0 +1,72 @@
+import { usePoll } from '../../../kit/data/index.ts'
+import { Spinner } from '../../../kit/ui/index.ts'
+import { isRateLimited } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { isOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { loadDeepDiveProgress } from '../requests.ts'
+import type { DiveRun } from '../search/slot.ts'
+import { getSearchTabName } from '../state.ts'
+import { useMarketState, useMarketPanel } from '../useMarket.ts'
+
+const TITLE = 'Deep Dive Analysis Running'
+
+interface DiveProgressProps {
+  run: DiveRun
+  /** Called when the deep dive has finished, to reload the results. */
+  onDone: () => Promise<unknown>
+}
+
+/**
+ * Polls and shows the progress of a deep dive. Only rendered while its list, company and research
+ * question are displayed.
+ */
+export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
+  const market = useMarketPanel()
+  const name = useMarketState(getSearchTabName)
+  usePoll(
+    async (signal) => {
+      if (!run.ids) return
+      try {
+        const progress = await loadDeepDiveProgress(run.ids, signal)
+        if (signal.aborted) return
+        const { status, note, complete, total, failed } = progress
+        if (status !== 'complete') {
+          const text = note || `Analyzing ${complete} of ${total}...`
+          if (text !== run.note) market.updateDive(name, run, { dive: { ...run, note: text } })
+          return
+        }
+        await onDone()
+        if (!market.updateDive(name, run, { dive: null, showsDives: complete > 0 })) return
+        if (failed > 0)
+          market.showNotice(
+            complete > 0
+              ? 'Some reports could not be completed. The completed reports are available.'
+              : 'The research did not produce a completed report.',
+          )
+      } catch (failure) {
+        // The research continues on the server. Keep polling if only this request has failed.
+        if (isOutcomeUnknown(failure) || isRateLimited(failure)) throw failure
+        if (!signal.aborted)
+          market.updateDive(name, run, { dive: null, error: getErrorMessage(failure) })
+      }
+    },
+    { everyMs: 4000, enabled: run.ids !== null },
+  )
+  return (
+    // The focus moves here when the button that started the deep dive is removed. Screen readers
+    // then announce this label.
+    <div className="qv-market-progress" role="status" aria-label={TITLE}>
+      <Spinner />
+      <div>
+        <b>{TITLE}</b>
+        {/* Don't announce each change of the note. Without `aria-live`, screen readers would even
+            announce the whole status each time. */}
+        <p aria-live="off">{run.note}</p>
+        <small>
+          Research runs in the background. You can close this panel; Quorvin will notify you when
+          the saved results are ready.
+        </small>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,43 @@
+import { Badge, Button } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import type { DeepDive } from '../records.ts'
+import { getAdText } from './dives.ts'
+
+interface DiveSummaryProps {
+  dive: DeepDive
+  onOpen: () => void
+}
+
+/** Summarizes a deep dive in one line, with a button that opens it. */
+export function DeepDiveSummary({ dive, onOpen }: DiveSummaryProps) {
+  const { top_keywords: rankings, site_technologies: technologies } = dive
+  const { article_sample_count: articles } = dive.content_analysis
+  const facts = [
+    dive.indexed_pages && plural(dive.indexed_pages, 'indexed page'),
+    typeof articles === 'number' && `${plural(articles, 'on-site article')} found`,
+    rankings.length > 0 && `${plural(rankings.length, 'keyword')} ranking`,
+    getAdText(dive, 'sampled searches'),
+  ]
+  return (
+    <section className="qv-market-dive">
+      <h4>Deep Dive</h4>
+      <p>{facts.filter(Boolean).join(' · ')}</p>
+      <div className="qv-market-tags">
+        {technologies.map((name) => (
+          <Badge key={name}>{name}</Badge>
+        ))}
+        <Rankings rankings={rankings} />
+      </div>
+      <Button tone="quiet" size="small" onClick={onOpen}>
+        View full deep dive report →
+      </Button>
+    </section>
+  )
+}
+
+export const Rankings = ({ rankings }: { rankings: DeepDive['top_keywords'] }) =>
+  rankings.map(({ keyword, position }) => (
+    <Badge key={`${keyword} ${position}`} tone="info">
+      “{keyword}” #{position}
+    </Badge>
+  ))

@@ -1,0 +1,117 @@
+import { useMemo, useState } from 'react'
+import {
+  Button,
+  confirmAction,
+  EmptyState,
+  Section,
+  SelectionBar,
+  Skeleton,
+  ToolWelcome,
+  useIsPhone,
+  useAnnounceChange,
+} from '../../../kit/ui/index.ts'
+import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
+import { plural } from '../../../lib/text.ts'
+import { scrollToResults } from '../moveFocusTo.ts'
+import { assignUniqueKeys, type Entry } from '../records.ts'
+import type { SearchResults } from '../search/slot.ts'
+import { getSearchTabName } from '../state.ts'
+import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { ResultRow } from './ResultRow.tsx'
+import { ResultsHeader, BusinessRows } from './Rows.tsx'
+import { SavedResults } from './SavedResults.tsx'
+import { useBusinessSelection } from './useBusinessSelection.ts'
+
+/** Shows the results of a search, or the businesses of the opened list. */
+export function BusinessResults() {
+  const listId = useSearchTabState((slot) => slot.listId)
+  const searchResults = useSearchTabState((slot) => slot.searchResults)
+  const searching = useSearchTabState((slot) => slot.searching)
+  // Only scroll to new results, not to those that were there before this component was mounted.
+  const [initialToken] = useState(searchResults?.token)
+  const results = searchResults?.results ?? null
+  useAnnounceChange(results, listId === null && results && formatFoundCount(results))
+  if (listId !== null) return <SavedResults key={listId} listId={listId} />
+  if (searchResults)
+    return <FoundResults found={searchResults} isNew={searchResults.token !== initialToken} />
+  return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
+}
+
+const formatFoundCount = ({ length }: SearchResults['results']) =>
+  `${plural(length, 'business', 'businesses')} found.`
+
+function FoundResults({ found, isNew }: { found: SearchResults; isNew: boolean }) {
+  const market = useMarketPanel()
+  const isPhone = useIsPhone()
+  const searching = useSearchTabState((slot) => slot.searching)
+  const entries = useMemo(() => assignUniqueKeys(found.results), [found.results])
+  const scrollRef = isNew ? scrollToResults : undefined
+  if (entries.length === 0)
+    return (
+      <div key={found.token} ref={scrollRef}>
+        <EmptyState icon="search" title="No businesses found. Try a different search." />
+      </div>
+    )
+  return (
+    <>
+      <ResultsHeader key={found.token} ref={scrollRef} results={found.results} />
+      <SaveSelectionBar entries={entries} />
+      <BusinessRows
+        entries={entries}
+        listKey={found.label}
+        renderEntry={(entry) => <ResultRow key={entry.key} entry={entry} isPhone={isPhone} />}
+      />
+      {found.hasMore && (
+        <Button busy={searching} onClick={() => void market.loadNextPage()}>
+          Load More ({entries.length} of {found.total})
+        </Button>
+      )}
+    </>
+  )
+}
+
+function SaveSelectionBar({ entries }: { entries: readonly Entry[] }) {
+  const market = useMarketPanel()
+  const selection = useBusinessSelection()
+  const saving = useSearchTabState((slot) => slot.saving)
+  return (
+    <SelectionBar
+      className="qv-market-save-bar"
+      selection={selection}
+      visibleIds={entries.map(({ key }) => key)}
+    >
+      <Button
+        tone="primary"
+        size="small"
+        icon="save"
+        busy={saving}
+        onClick={() => void market.saveSelected()}
+      >
+        {saving ? 'Saving...' : `Save list & research (${selection.ids.length})`}
+      </Button>
+    </SelectionBar>
+  )
+}
+
+function HowItWorks() {
+  const name = useMarketState(getSearchTabName)
+  return (
+    <Section
+      title="How research works"
+      isSecondary
+      isTitleForAssistant={false}
+      className="qv-phone-disclosure"
+    >
+      <ToolWelcome content={name === 'competitors' ? COMPETITORS_WELCOME : LEADS_WELCOME} />
+    </Section>
+  )
+}
+
+/** Returns whether a new search may replace the results. Asks the user if they aren't saved. */
+export const confirmReplaceResults = (
+  found: SearchResults | null,
+  listId: number | null,
+): boolean =>
+  !found?.results.length ||
+  listId !== null ||
+  confirmAction('Start a new search? Unsaved results will be replaced.')

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { patchLatest, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  EditForm,
+  DetailList,
+  IconButton,
+  Section,
+  ServiceDownload,
+} from '../../../kit/ui/index.ts'
+import {
+  deleteMeeting,
+  getExportPath,
+  formatMeetingDate,
+  formatMeetingDuration,
+  isProcessing,
+  saveMeeting,
+  getMeetingInput,
+} from '../meetings.ts'
+import { MeetingFields } from './MeetingFields.tsx'
+import type { MeetingViewProps } from './MeetingView.tsx'
+
+/** The date and attendees of a meeting, with the actions for the whole meeting. */
+export function MeetingDetailsCard(props: MeetingViewProps) {
+  const { details, action, isWorking, confirmLeave, onDeleted } = props
+  const { meeting } = details
+  // Keep the actions enabled during a transcription, in case it never ends.
+  const disabled = isWorking && !isProcessing(meeting)
+  const [isEditing, setEditing] = useState(false)
+  const confirmAndDelete = () => {
+    if (!confirmLeave() || !confirmAction('Delete this meeting and its transcript?')) return
+    void action.run('delete', async () => {
+      await deleteMeeting(meeting.id)
+      onDeleted()
+    })
+  }
+  return (
+    <Section title="Meeting details & actions" isSecondary family="work">
+      {isEditing ? (
+        <MeetingEditForm {...props} onClose={() => setEditing(false)} />
+      ) : (
+        <div className="qv-meeting-details">
+          <div>
+            <p>
+              {[
+                formatMeetingDate(meeting.meeting_date),
+                formatMeetingDuration(meeting.duration_seconds),
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+            </p>
+            <DetailList
+              details={[
+                ['Client:', meeting.client_name],
+                ['Attendees:', meeting.attendees.join(', ')],
+              ]}
+            />
+          </div>
+          <div>
+            <Button size="small" icon="edit" disabled={disabled} onClick={() => setEditing(true)}>
+              Edit
+            </Button>
+            {meeting.status === 'complete' && (
+              <ServiceDownload size="small" href={getExportPath(meeting.id)}>
+                Export
+              </ServiceDownload>
+            )}
+            <IconButton
+              icon="delete"
+              label="Delete meeting"
+              busy={action.isBusy('delete')}
+              disabled={disabled}
+              onClick={confirmAndDelete}
+            />
+          </div>
+        </div>
+      )}
+    </Section>
+  )
+}
+
+function MeetingEditForm({ details, record, onClose }: MeetingViewProps & { onClose: () => void }) {
+  const { meeting } = details
+  const form = useForm(
+    getMeetingInput(meeting),
+    async (values, changed) => {
+      await patchLatest(
+        async () => {
+          await record.refresh(() => true)
+          return getMeetingInput((await record.current()).meeting)
+        },
+        changed,
+        (latestValues) => saveMeeting(meeting.id, latestValues),
+      )
+      await record.reload()
+      return values
+    },
+    { onSaved: onClose },
+  )
+  usePanelAdapter({ dirty: true })
+  return (
+    <EditForm
+      form={form}
+      label="Edit meeting"
+      saveLabel={form.saving ? 'Saving...' : 'Save'}
+      canSave={form.values.title.trim() !== ''}
+      onCancel={onClose}
+    >
+      <MeetingFields form={form} prefix="edit" />
+    </EditForm>
+  )
+}

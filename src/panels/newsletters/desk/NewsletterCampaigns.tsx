@@ -1,0 +1,32 @@
+import { EmptyState } from '../../../kit/ui/index.ts'
+import type { DeskProps } from './desk.ts'
+import { MailingCards } from './MailingCards.tsx'
+import { ViewHeading } from './ViewHeading.tsx'
+
+export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
+  const { campaigns, scheduled_campaigns: scheduled } = desk.provider
+  return (
+    <>
+      <ViewHeading
+        title="Campaigns"
+        about="Recent Mailchimp campaigns across draft, scheduled, and sent states."
+      />
+      {scheduled.length > 0 && (
+        <>
+          <h4 className="qv-newsletters-label">Scheduled</h4>
+          <MailingCards label="Scheduled" mailings={scheduled} ask={ask} canWork={canWork} />
+          {campaigns.length > 0 && <h4 className="qv-newsletters-label">Recent</h4>}
+        </>
+      )}
+      {campaigns.length > 0 ? (
+        <MailingCards label="Campaigns" mailings={campaigns} ask={ask} canWork={canWork} />
+      ) : (
+        <EmptyState
+          icon="mail"
+          title="No campaigns returned"
+          text="Mailchimp did not return recent campaigns for this audience."
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,61 @@
+import { Button, EmptyState } from '../../../kit/ui/index.ts'
+import { NewsletterPreviewSection } from '../review/NewsletterPreviewSection.tsx'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
+import { MailingCards } from './MailingCards.tsx'
+import { StudioDrafts } from './StudioDrafts.tsx'
+import { ViewHeading } from './ViewHeading.tsx'
+
+/** Drafts to review: those that Quorvin stores, and those at the mailing service. */
+export function NewsletterDrafts({
+  desk,
+  audience,
+  canWork,
+  ask,
+  reviewState,
+  refreshGroup,
+}: DeskProps) {
+  const drafts = desk.provider.draft_campaigns
+  return (
+    <>
+      <NewsletterPreviewSection
+        reviewState={reviewState}
+        canWork={canWork}
+        refreshGroup={refreshGroup}
+      />
+      <StudioDrafts onAsk={ask} refreshGroup={refreshGroup} />
+      <ViewHeading
+        title="Provider Drafts"
+        about="Draft campaigns that currently exist in Mailchimp."
+        action={
+          <Button
+            size="small"
+            icon="chat"
+            {...getWorkButtonProps(canWork)}
+            onClick={() =>
+              ask(
+                `Create a Mailchimp provider draft for ${audience?.name ?? 'the selected audience'}. Ask for subject, preview text, source material, and approval before writing.`,
+              )
+            }
+          >
+            Create draft in chat
+          </Button>
+        }
+      />
+      {drafts.length > 0 ? (
+        <MailingCards
+          label="Provider Drafts"
+          mailings={drafts}
+          areDrafts
+          ask={ask}
+          canWork={canWork}
+        />
+      ) : (
+        <EmptyState
+          icon="mail"
+          title="No provider drafts"
+          text="When Quorvin or a user creates a Mailchimp draft, it will appear here so it is visible outside chat."
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,76 @@
+import {
+  Button,
+  Hint,
+  SecondarySections,
+  Section,
+  Stat,
+  Stats,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
+import { MailingCards } from './MailingCards.tsx'
+import { ReportCards } from './ReportCards.tsx'
+
+const WORKBENCH =
+  'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
+
+/** Shows key figures of the newsletters, the latest drafts and suggested next steps. */
+export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }: DeskProps) {
+  const { summary, provider } = desk
+  const drafts = provider.draft_campaigns.slice(0, 2)
+  const isPhone = useIsPhone()
+  const audienceName = audience?.name ?? 'my selected Mailchimp audience'
+  return (
+    <>
+      <SecondarySections>
+        <Section title="Newsletter overview" isSecondary family="pub">
+          <Stats aria-label="Newsletter overview">
+            <Stat label="Programs" value={formatCount(summary.active)} />
+            <Stat
+              label="Needs attention"
+              tone={summary.needs_attention > 0 ? 'warning' : undefined}
+              value={formatCount(summary.needs_attention)}
+            />
+            <Stat label="Drafts" value={formatCount(provider.draft_campaigns.length)} />
+            <Stat label="Scheduled" value={formatCount(provider.scheduled_campaigns.length)} />
+            <Stat label="Reports" value={formatCount(provider.reports.length)} />
+          </Stats>
+        </Section>
+      </SecondarySections>
+      <Section
+        title="Newsletter workbench"
+        hint={!isPhone && WORKBENCH}
+        family="pub"
+        collapsible="phone"
+        initiallyOpen
+      >
+        {isPhone && <Hint>{WORKBENCH}</Hint>}
+        <Toolbar>
+          <Button
+            tone="primary"
+            icon="edit"
+            {...getWorkButtonProps(canWork)}
+            onClick={() =>
+              ask(
+                `Draft a newsletter for ${audienceName}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
+              )
+            }
+          >
+            Draft newsletter
+          </Button>
+          <Button onClick={() => onShowView('drafts')}>Review drafts</Button>
+          <Button onClick={() => onShowView('reports')}>Review performance</Button>
+        </Toolbar>
+      </Section>
+      {drafts.length > 0 ? (
+        <MailingCards label="Drafts" mailings={drafts} areDrafts ask={ask} canWork={canWork} />
+      ) : (
+        provider.reports.length > 0 && (
+          <ReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+        )
+      )}
+    </>
+  )
+}

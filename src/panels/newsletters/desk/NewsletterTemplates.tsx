@@ -1,0 +1,97 @@
+import { Badge, Button, Card, Cards, EmptyState, Hint } from '../../../kit/ui/index.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { formatProgramTime } from '../../../publishing/index.ts'
+import type { MailingTemplate } from '../newsletters.ts'
+import { QuorvinTemplates } from '../templates/QuorvinTemplates.tsx'
+import { getWorkButtonProps, type DeskProps } from './desk.ts'
+import { ViewHeading } from './ViewHeading.tsx'
+
+export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup }: DeskProps) {
+  const { templates } = desk.provider
+  return (
+    <>
+      <QuorvinTemplates
+        refreshGroup={refreshGroup}
+        canWork={canWork}
+        onAsk={ask}
+        onDraft={onDraft}
+      />
+      <ViewHeading
+        title="Mailchimp templates"
+        about="Existing layouts from your connected Mailchimp account."
+      />
+      {templates.length > 0 ? (
+        <Cards size="wide" aria-label="Mailchimp templates">
+          {templates.map((template) => (
+            <TemplateCard key={template.id} template={template} canWork={canWork} ask={ask} />
+          ))}
+        </Cards>
+      ) : (
+        <EmptyState
+          icon="file"
+          title="No templates returned"
+          text="Mailchimp did not return user templates for this account."
+        />
+      )}
+    </>
+  )
+}
+
+type TemplateCardProps = Pick<DeskProps, 'canWork' | 'ask'> & { template: MailingTemplate }
+
+function TemplateCard({ template, canWork, ask }: TemplateCardProps) {
+  const { id, name, type, category } = template
+  const thumbnail = resolveAssetUrl(template.thumbnail)
+  return (
+    <Card
+      startContent={
+        thumbnail ? (
+          <img
+            className="qv-newsletters-thumbnail"
+            src={thumbnail}
+            alt=""
+            loading="lazy"
+            referrerPolicy="no-referrer"
+          />
+        ) : undefined
+      }
+      title={name || 'Untitled template'}
+      endContent={
+        template.active === false && (
+          <Badge pill tone="high">
+            PAUSED
+          </Badge>
+        )
+      }
+      actions={
+        <>
+          <Button
+            size="small"
+            {...getWorkButtonProps(canWork)}
+            onClick={() =>
+              ask(
+                `Use the Mailchimp template ${id} (${name}) as the starting point for a newsletter draft. Ask me which audience, subject, preview text, and content direction before creating anything.`,
+              )
+            }
+          >
+            Use for draft
+          </Button>
+          <Button
+            size="small"
+            tone="quiet"
+            onClick={() =>
+              ask(
+                `Summarize when I should use the Mailchimp template ${id} (${name}) and what kind of newsletter it fits best.`,
+              )
+            }
+          >
+            Ask Quorvin
+          </Button>
+        </>
+      }
+    >
+      <p>{[type || 'template', category].filter(Boolean).join(' · ')}</p>
+      <Hint>Updated {formatProgramTime(template.date_edited || template.date_created)}</Hint>
+    </Card>
+  )
+}

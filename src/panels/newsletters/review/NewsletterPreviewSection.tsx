@@ -1,0 +1,114 @@
+import {
+  UnsavedInputContext,
+  usePanelAdapter,
+  useUnsavedInputTracker,
+} from '../../../kit/context/index.ts'
+import {
+  useLoad,
+  useRecord,
+  useJoinRefreshGroup,
+  type RefreshGroup,
+} from '../../../kit/data/index.ts'
+import {
+  ErrorNotices,
+  HelpTrigger,
+  Hint,
+  IconButton,
+  RecordStates,
+  SelectField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { ViewHeading } from '../desk/ViewHeading.tsx'
+import { DraftReview } from './DraftReview.tsx'
+import { getDraftLabel, loadDraft, loadDrafts } from './review.ts'
+import type { ReviewState } from './useReviewState.ts'
+
+interface VisualReviewProps {
+  reviewState: ReviewState
+  canWork: boolean
+  refreshGroup: RefreshGroup
+}
+
+const PREVIEWS =
+  'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
+
+/**
+ * Shows an unsent newsletter exactly as its recipients would see it, with controls for its images.
+ */
+export function NewsletterPreviewSection({
+  reviewState,
+  canWork,
+  refreshGroup,
+}: VisualReviewProps) {
+  const { openId, openDraft, pictureSettings, setPictureSettings } = reviewState
+  const unsavedInput = useUnsavedInputTracker()
+  const list = useLoad(['newsletter drafts'], loadDrafts, { reloadOn: ['newsletters'] })
+  const draft = useRecord(['newsletter draft', openId], (signal) => loadDraft(openId, signal), {
+    enabled: openId !== 0,
+    reloadOn: ['newsletters'],
+  })
+  usePanelAdapter({
+    view: 'Newsletter visual review',
+    selected: { draft_id: openId || undefined },
+    guidance: GUIDANCE,
+  })
+  const drafts = list.data?.drafts ?? []
+  const isListed = drafts.some(({ id }) => id === openId)
+  const reload = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
+  useJoinRefreshGroup(refreshGroup, { reload })
+  return (
+    <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
+      <ViewHeading
+        title="Newsletter preview & images"
+        action={
+          <Toolbar>
+            <HelpTrigger family="assistant-help" title="Newsletter previews">
+              {PREVIEWS}
+            </HelpTrigger>
+            <IconButton
+              icon="refresh"
+              label="Reload drafts"
+              busy={list.refreshing || draft.refreshing}
+              onClick={() => void reload()}
+            />
+          </Toolbar>
+        }
+      />
+      <ErrorNotices load={list} />
+      {list.data && drafts.length === 0 && openId === 0 ? (
+        <Hint>{PREVIEWS}</Hint>
+      ) : (
+        <SelectField
+          label="Newsletter draft"
+          field="newsletterDraft"
+          value={openId}
+          options={[
+            { value: 0, label: 'Choose a draft' },
+            ...drafts.map((each) => ({ value: each.id, label: getDraftLabel(each) })),
+            ...(openId !== 0 && !isListed ? [{ value: openId, label: `Draft #${openId}` }] : []),
+          ]}
+          onChange={(id) => unsavedInput.confirmLeave(() => openDraft(id))}
+        />
+      )}
+      {openId !== 0 && (
+        <UnsavedInputContext value={unsavedInput}>
+          <RecordStates load={draft}>
+            {(loadedDraft) => (
+              <DraftReview
+                key={loadedDraft.id}
+                draft={loadedDraft}
+                canWork={canWork}
+                pictureSettings={pictureSettings}
+                onPictureSettingsChange={setPictureSettings}
+                reload={draft.reload}
+              />
+            )}
+          </RecordStates>
+        </UnsavedInputContext>
+      )}
+    </section>
+  )
+}
+
+const GUIDANCE =
+  'Image edits are panel actions on an unsent local review draft. Generate saves a candidate to Files; Use this image applies it. The visible HTML contains the full newsletter. Existing images can be selected in the preview or from its thumbnails.'

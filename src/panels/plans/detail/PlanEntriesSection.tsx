@@ -1,0 +1,261 @@
+import { use, useMemo } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  ErrorNotices,
+  Hint,
+  Menu,
+  Notice,
+  Skeleton,
+  SortArea,
+  useOpenDialog,
+  type SortDrop,
+} from '../../../kit/ui/index.ts'
+import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { AddExistingEntryDialog } from '../cards/AddExistingEntryDialog.tsx'
+import { CardsContext, type CardActions } from '../cards/context.ts'
+import { DeleteNodeDialog, MoveEntryDialog, SectionDialog } from '../cards/dialogs.tsx'
+import { EntryList } from '../cards/EntryList.tsx'
+import { EntryLevel } from '../cards/EntryTree.tsx'
+import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
+import { getItemType } from '../editor/draft.ts'
+import { isCompletedEntryStatus } from '../kinds.ts'
+import {
+  changeNode,
+  findPlanNode,
+  getIdsAfterDrop,
+  sortByIds,
+  nearestLogAncestorId,
+  reorderTreeLevel,
+  planLevelChildren,
+} from '../nodes.ts'
+import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
+import { useShoppingActions } from '../useShoppingActions.ts'
+import { buildSiblingReorder, buildReorderByItems, buildStatusChange } from '../writes/canonical.ts'
+import { buildItemReorder } from '../writes/legacy.ts'
+import { getEntryDocumentPrompt, requestDocument } from './documents.ts'
+import type { PlanDetailProps } from './PlanDetail.tsx'
+import { useStableActions } from './useStableActions.ts'
+
+type ActiveDialog =
+  | { about: 'section'; node: PlanNode | null }
+  | { about: 'move' | 'delete'; node: PlanNode }
+  | { about: 'component'; item: PlanItem }
+  | { about: 'existing' }
+
+/** Shows the entries of a plan, which the user can check off, reorder and add. */
+export function PlanEntriesSection(props: PlanDetailProps) {
+  const { openedPlan, host, threadId, toast, onEdit, onClose } = props
+  const { plan, capabilities, entries, resources, send } = openedPlan
+  const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
+  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialog<ActiveDialog>()
+  const attachments = use(AttachmentsContext)
+  const action = useAction()
+  const shoppingActions = useShoppingActions(openedPlan, toast)
+  const items = entries.data?.items ?? []
+  const tree = entries.data?.view?.tree ?? []
+
+  const getItemOfNode = (node: PlanNode): PlanItem => {
+    const found = items.find(
+      ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
+    )
+    if (found) return found
+    throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
+  }
+  const openEntryEditor = (node: PlanNode, addsComponent = false) =>
+    void action.run('edit', () => {
+      const item = getItemOfNode(node)
+      onEdit({
+        item,
+        parentId: node.parent_id ?? '',
+        type: getItemType(item, node),
+        addsComponent,
+      })
+    })
+  const openNewEntryEditor = (parentId = '', type = 'generic') =>
+    onEdit({ item: null, parentId, type })
+
+  const actions = useStableActions<CardActions>({
+    edit: (node) =>
+      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : openEntryEditor(node),
+    addComponent: (node) => openEntryEditor(node, true),
+    addEntryInside(node) {
+      if (node.entry_type === 'log_entry')
+        openNewEntryEditor(nearestLogAncestorId(tree, node), 'log_entry')
+      else openNewEntryEditor(node.id, node.default_child_type || 'generic')
+    },
+    move: (node) => setActiveDialog({ about: 'move', node }),
+    remove: (node) => setActiveDialog({ about: 'delete', node }),
+    async toggleStatus({ id, title, status: currentStatus }) {
+      const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
+      await entries.changeOptimistically(
+        () =>
+          send({
+            sets: ['status', id, status],
+            buildRequest: buildStatusChange(id, status),
+            errorMessage: 'Failed to update this entry’s status.',
+            conflictMessage:
+              'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
+          }),
+        updateTree((shown) => changeNode(shown, id, { status })),
+        title,
+      )
+      toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
+    },
+    sendToShopping: shoppingActions.sendNodeToShopping,
+    fetchComponent: (node, component) =>
+      shoppingActions.fetchIngredients(getItemOfNode(node), component),
+    editItem: (item) => onEdit({ item, parentId: '', type: getItemType(item, null) }),
+    attachComponent: (item) => setActiveDialog({ about: 'component', item }),
+    sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
+    fetchItem: (item) => shoppingActions.fetchIngredients(item),
+    async writeDocument(item) {
+      await requestDocument(host, plan.id, { threadId, item }, getEntryDocumentPrompt(plan, item))
+      onClose()
+    },
+    attach: (target) => attachments?.attach(target),
+  })
+  const cards = useMemo(
+    () => ({
+      actions,
+      planType: plan.plan_type,
+      isEditable,
+      canAttach: resources.data?.available ?? false,
+      resources: resources.data?.node_resources ?? {},
+    }),
+    [actions, plan.plan_type, isEditable, resources.data],
+  )
+
+  const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
+    void action.run(`order ${id}`, async () => {
+      if (!isTree) return reorderFlatList(Number(id), Number(over))
+      if (!isSibling)
+        throw new Error(
+          'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
+        )
+      const node = findPlanNode(tree, String(id))
+      const siblings = planLevelChildren(tree, node?.parent_id ?? null)
+      const ids = getIdsAfterDrop(
+        siblings.map((sibling) => sibling.id),
+        String(id),
+        String(over),
+      )
+      if (!node || !ids) return
+      await entries.changeOptimistically(
+        () =>
+          send({
+            sets: ['order', ids],
+            buildRequest: buildSiblingReorder(ids, node.parent_id),
+            errorMessage: 'Failed to reorder the plan structure.',
+          }),
+        updateTree((shown) => reorderTreeLevel(shown, node.parent_id, ids)),
+      )
+      toast(
+        `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
+      )
+    })
+  const reorderFlatList = async (id: number, targetId: number) => {
+    const ids = getIdsAfterDrop(
+      items.map((item) => item.id),
+      id,
+      targetId,
+    )
+    if (!ids) return
+    await entries.changeOptimistically(
+      () =>
+        send({
+          sets: ['order', ids],
+          buildRequest:
+            plan.structure_mode === 'canonical_v2'
+              ? buildReorderByItems(sortByIds(items, ids))
+              : buildItemReorder(ids),
+          errorMessage: 'Failed to reorder items',
+        }),
+      (shown) => ({ ...shown, items: sortByIds(shown.items, ids) }),
+    )
+  }
+
+  const dialog = { openedPlan, toast, onClose: closeDialog }
+  const emptyState = (
+    <EmptyState
+      title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
+      text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
+    />
+  )
+  return (
+    <section className="qv-plan-entries" aria-label="Entries">
+      <header>
+        <h3>{isSourceOnly ? 'Preserved Source' : 'Entries'}</h3>
+        {isEditable && (
+          <Menu
+            label="Add to this plan"
+            trigger={(trigger) => (
+              <Button {...trigger} size="small" icon="add">
+                Add
+              </Button>
+            )}
+            items={[
+              { label: 'Add entry', onSelect: () => openNewEntryEditor() },
+              mode === 'canonical_v2' && {
+                label: 'Add log',
+                onSelect: () => openNewEntryEditor('', 'log'),
+              },
+              mode === 'canonical_v2' && {
+                label: 'Add section',
+                onSelect: () => setActiveDialog({ about: 'section', node: null }),
+              },
+              {
+                label: 'Add existing entry',
+                onSelect: () => setActiveDialog({ about: 'existing' }),
+              },
+            ]}
+          />
+        )}
+      </header>
+      <ErrorNotices load={entries} action={action} />
+      {!entries.data && !entries.error && <Skeleton />}
+      {entries.data && isUnsupported && (
+        <Notice tone="error">
+          This plan cannot be rendered safely. Its stored content has not been treated as an empty
+          item list.
+        </Notice>
+      )}
+      {entries.data && isSourceOnly && <SourceText text={capabilities.sourceText} />}
+      {entries.data && !isSourceOnly && !isUnsupported && (
+        <CardsContext value={cards}>
+          <SortArea onDrop={handleDrop}>
+            {(isTree ? tree : items).length === 0 && emptyState}
+            {isTree && tree.length > 0 && <EntryLevel nodes={tree} label="Entries" />}
+            {!isTree && items.length > 0 && <EntryList items={items} />}
+          </SortArea>
+        </CardsContext>
+      )}
+      {activeDialog?.about === 'section' && (
+        <SectionDialog {...dialog} section={activeDialog.node} />
+      )}
+      {activeDialog?.about === 'move' && <MoveEntryDialog {...dialog} node={activeDialog.node} />}
+      {activeDialog?.about === 'delete' && (
+        <DeleteNodeDialog {...dialog} node={activeDialog.node} />
+      )}
+      {activeDialog?.about === 'component' && (
+        <ComponentAttachDialog {...dialog} item={activeDialog.item} />
+      )}
+      {activeDialog?.about === 'existing' && <AddExistingEntryDialog {...dialog} />}
+    </section>
+  )
+}
+
+const SourceText = ({ text }: { text: string }) => (
+  <>
+    <Hint>
+      Source preserved. This content has not yet been converted into editable sections and items.
+    </Hint>
+    <pre className="qv-plan-source">{text || 'No preserved source text is available.'}</pre>
+  </>
+)
+
+const updateTree =
+  (change: (tree: PlanNode[]) => PlanNode[]) =>
+  (shown: PlanEntries): PlanEntries =>
+    shown.view ? { ...shown, view: { ...shown.view, tree: change(shown.view.tree) } } : shown

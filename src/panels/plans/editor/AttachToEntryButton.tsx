@@ -1,0 +1,16 @@
+import { use } from 'react'
+import { Button } from '../../../kit/ui/index.ts'
+import { AttachmentsContext } from '../attachments/AttachmentsProvider.tsx'
+import { getAttachTarget } from '../attachments/requests.ts'
+import type { PlanItem } from '../records.ts'
+
+export function AttachToEntryButton({ item }: { item: PlanItem }) {
+  const actions = use(AttachmentsContext)
+  return (
+    <div>
+      <Button size="small" icon="add" onClick={() => actions?.attach(getAttachTarget(item))}>
+        Attach a file or link
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { Button, Hint, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { path } from '../../../lib/urls.ts'
+import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RoutineRun } from './runs.ts'
+
+interface AnnotatedTargetProps {
+  run: RoutineRun
+  history: RunHistory
+}
+
+const LIMITATIONS: Record<string, string | undefined> = {
+  declared_text_only:
+    'This comparison used a declared text-only extraction for at least one visually dependent document. Spatial, graphical, topology, and placement claims were not verified from page images.',
+  partial_visual:
+    'Visual or extraction coverage was partial. Affected checks remain visible as Needs Reviewer Confirmation.',
+}
+const STALE = 'The pinned evidence is stale or invalid; do not treat this comparison as current.'
+
+/**
+ * The annotated PDF of a comparison: the checked document with clouds drawn around the deviations.
+ */
+export function AnnotatedTargetPdf({ run, history }: AnnotatedTargetProps) {
+  const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
+  const invalid = run.conformance_invalid_count
+  return (
+    <section className="qv-routine-target" aria-label="Annotated target PDF">
+      {level && level !== 'none' && (
+        <Notice tone={/^(manifest_invalid|failed)$/.test(level) ? 'error' : 'warning'}>
+          <strong>Evidence limitation:</strong> {LIMITATIONS[level] ?? STALE} {reason}
+        </Notice>
+      )}
+      <h3>Annotated target PDF</h3>
+      <p>
+        {run.conformance_anchored_count} clouded · {run.conformance_log_only_count} log-only
+        {invalid > 0 && ` · ${plural(invalid, 'invalid anchor')} refused`}
+      </p>
+      <div className="qv-routine-tools">
+        <AnnotatedTargetActions run={run} history={history} />
+      </div>
+      {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
+        <Notice tone="error">{run.conformance_annotation_error}</Notice>
+      )}
+      <Hint>
+        Clouds are placed only for apparent deviations with exact target-PDF evidence. Unanchored
+        reviewer-action items stay in the appended comparison log.
+      </Hint>
+    </section>
+  )
+}
+
+function AnnotatedTargetActions({ run, history }: AnnotatedTargetProps) {
+  const { run_id, conformance_annotation_status: status } = run
+  const busy = history.action.isBusy(`annotate ${run_id}`)
+  const renderRequestButton = (label: string, disabled = false) => (
+    <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
+      {busy ? 'Queuing…' : label}
+    </Button>
+  )
+  if (status === 'completed' && run.conformance_output_file_id)
+    return (
+      <>
+        <ServiceDownload href={path`/api/routines/runs/${run_id}/annotated-target.pdf`}>
+          Download annotated target
+        </ServiceDownload>
+        {renderRequestButton('Regenerate')}
+      </>
+    )
+  if (status === 'queued' || status === 'processing')
+    return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
+  if (status === 'failed')
+    return renderRequestButton('Retry annotation', run.conformance_findings_status === 'failed')
+  return <Hint as="span">Automatic generation pending</Hint>
+}

@@ -1,0 +1,131 @@
+import { useState } from 'react'
+import { useForm, usePoll } from '../../../kit/data/index.ts'
+import { Button, CheckboxField, EditForm, Notice, TextField } from '../../../kit/ui/index.ts'
+import type { PhoneAgentState } from '../settings.ts'
+import type { Settings } from '../useServiceRequestSettings.ts'
+import {
+  describeNumberSetup,
+  createSeenNumber,
+  isAreaCode,
+  parseAreaCode,
+  updateSeenNumber,
+  startNumberSetup,
+} from './numberSetup.ts'
+
+interface NumberSetupProps {
+  agent: PhoneAgentState
+  settings: Settings
+}
+
+/** Gets a phone number for the assistant, or replaces the current one. */
+export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
+  const [lastSeen, setLastSeen] = useState(() => createSeenNumber(agent))
+  const [areaCode, setAreaCode] = useState<string | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const seenNumber = updateSeenNumber(lastSeen, agent)
+  if (seenNumber !== lastSeen) {
+    setLastSeen(seenNumber)
+    if (seenNumber.number !== lastSeen.number) setOpen(false)
+  }
+  const { messages, isBusy } = describeNumberSetup(agent, seenNumber)
+  usePoll(settings.refresh, { everyMs: 5000, enabled: isBusy })
+
+  return (
+    <>
+      {messages.map((text) => (
+        <Notice key={text}>{text}</Notice>
+      ))}
+      {agent.can_change && !isOpen && (
+        <div>
+          <Button size="small" disabled={isBusy} onClick={() => setOpen(true)}>
+            {agent.number ? 'Change phone number' : 'Choose an area code'}
+          </Button>
+        </div>
+      )}
+      {agent.can_change && isOpen && (
+        <AreaCodeForm
+          agent={agent}
+          isBusy={isBusy}
+          areaCode={areaCode ?? ''}
+          onFailed={settings.refresh}
+          onStarted={() => {
+            setLastSeen({ ...seenNumber, isStarted: true, isNew: false })
+            setOpen(false)
+            void settings.refresh().catch(() => {})
+          }}
+          onClose={(input) => {
+            setAreaCode(input)
+            setOpen(false)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+interface AreaCodeFormProps {
+  agent: PhoneAgentState
+  /** Whether a setup is already running, for example one whose response was lost. */
+  isBusy: boolean
+  /** Initial area code: the one that the user had entered when the form was last closed. */
+  areaCode: string
+  onFailed: () => Promise<unknown>
+  onStarted: () => void
+  onClose: (typed: string) => void
+}
+
+function AreaCodeForm({
+  agent,
+  isBusy,
+  areaCode,
+  onFailed,
+  onStarted,
+  onClose,
+}: AreaCodeFormProps) {
+  const form = useForm(
+    { areaCode, isConfirmed: false },
+    async (values) => {
+      try {
+        await startNumberSetup(values.areaCode, agent)
+      } catch (failure) {
+        // The service may have started the setup despite the error, so reload its state.
+        void onFailed().catch(() => {})
+        throw failure
+      }
+      onStarted()
+      return values
+    },
+    { createsRecord: true },
+  )
+  const { values } = form
+  const submitLabel = agent.number ? 'Confirm number change' : 'Set up number'
+  return (
+    <EditForm
+      form={form}
+      label="Phone number"
+      columns={1}
+      saveLabel={form.saving ? 'Starting…' : submitLabel}
+      canSave={!isBusy && values.isConfirmed && isAreaCode(values.areaCode)}
+      onCancel={() => onClose(values.areaCode)}
+    >
+      <TextField
+        label="Preferred US area code"
+        help="Availability varies by area. If this area is unavailable, you can choose another."
+        inputMode="numeric"
+        autoComplete="off"
+        placeholder="e.g. 971"
+        autoFocus
+        {...form.field('areaCode')}
+        onChange={(text) => form.change({ areaCode: parseAreaCode(text), isConfirmed: false })}
+      />
+      <CheckboxField
+        label={
+          agent.number
+            ? 'I understand my current number will stop working after the change. I will update call forwarding and anywhere it is published.'
+            : 'Use an available number in this area for my Phone Agent.'
+        }
+        {...form.field('isConfirmed')}
+      />
+    </EditForm>
+  )
+}

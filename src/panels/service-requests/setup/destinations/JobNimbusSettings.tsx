@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import { Button, ChoiceMenu, ErrorNotices, Hint } from '../../../../kit/ui/index.ts'
+import type { ContactDefault } from '../../settings.ts'
+import type { Settings } from '../../useServiceRequestSettings.ts'
+import { loadContactDefaults } from './destinations.ts'
+import { SalesRepSettings } from './SalesRepSettings.tsx'
+
+/** Additional settings for JobNimbus. */
+export function JobNimbusSettings({ settings }: { settings: Settings }) {
+  const crm = settings.data?.crm
+  if (!crm?.configured || crm.provider !== 'jobnimbus') return null
+  return (
+    <>
+      <ContactDefaultChoice chosen={crm.contact_default} settings={settings} />
+      {crm.jobs_enabled && <SalesRepSettings policy={crm.rep_policy} settings={settings} />}
+    </>
+  )
+}
+
+interface ContactDefaultChoiceProps {
+  chosen: ContactDefault | null
+  settings: Settings
+}
+
+const getContactDefaultName = ({ record_type_name, status_name }: ContactDefault) =>
+  `${record_type_name} / ${status_name}`
+
+function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
+  const [choices, setChoices] = useState<ContactDefault[] | null>(null)
+  const action = useAction()
+  const saveContactDefault = (choice: ContactDefault | null) =>
+    void action.run('save', 'New customer contact default', async () => {
+      await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })
+      setChoices(null)
+    })
+  return (
+    <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
+      <div>
+        <h4>New customer contact default</h4>
+        <Hint>{chosen ? getContactDefaultName(chosen) : 'No default selected'}</Hint>
+      </div>
+      {choices ? (
+        <ChoiceMenu
+          hideLabel
+          label="New customer contact default"
+          value=""
+          disabled={action.busy}
+          options={[
+            { value: '', label: 'Choose workflow / status…', disabled: true },
+            ...choices.map((choice, index) => ({
+              value: String(index),
+              label: getContactDefaultName(choice),
+            })),
+            { value: 'none', label: 'Remove default' },
+          ]}
+          onChange={(index) => saveContactDefault(choices[Number(index)] ?? null)}
+        />
+      ) : (
+        <Button
+          size="small"
+          busy={action.busy}
+          onClick={() =>
+            void action.run('load', async () => setChoices(await loadContactDefaults()))
+          }
+        >
+          {action.busy ? 'Loading…' : 'Choose contact default'}
+        </Button>
+      )}
+      <ErrorNotices action={action} />
+    </section>
+  )
+}

@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { useLoad, usePoll } from '../../kit/data/index.ts'
+import { session } from '../../lib/session.ts'
+import {
+  loadServiceRequestSettings,
+  saveSettings,
+  type ReceptionAlert,
+  type ServiceRequestSettings,
+  type SettingsChange,
+} from './settings.ts'
+
+export type Settings = ReturnType<typeof useServiceRequestSettings>
+
+const RELOAD_FAILED =
+  'Your change was saved, but the refreshed settings could not be loaded. Reopen Settings before editing again.'
+
+interface SettingsOptions {
+  /** Interval for reloading the settings in the background, so that changes by others appear. */
+  everyMs?: number | null
+  onSaved?: (() => void) | undefined
+}
+
+/**
+ * Loads the settings for service requests. All components that use this hook share the loaded
+ * settings.
+ */
+export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsOptions = {}) {
+  const load = useLoad<ServiceRequestSettings>(
+    ['service request settings'],
+    loadServiceRequestSettings,
+  )
+  const [hasReloadFailed, setReloadFailed] = useState(false)
+  const refreshSettings = () => load.refresh(() => true)
+  usePoll(refreshSettings, { everyMs: everyMs ?? 15_000, enabled: everyMs !== null })
+
+  async function refreshOrWarn() {
+    try {
+      await refreshSettings()
+      setReloadFailed(false)
+    } catch {
+      setReloadFailed(true)
+    }
+  }
+
+  return {
+    load,
+    data: load.data,
+    refresh: refreshSettings,
+    /** Saves one part of the settings. The caller has to show errors. */
+    async save(change: SettingsChange) {
+      await saveSettings(change)
+      await refreshOrWarn()
+      onSaved?.()
+    },
+    /** Handles a click on "I’m handling this". */
+    async claim({ id }: ReceptionAlert) {
+      await saveSettings({ acknowledge_reception_alert: id })
+      const acknowledgment = {
+        acknowledged_at: new Date().toISOString(),
+        acknowledged_by: session().user?.name ?? '',
+      }
+      // Update the alert immediately, because the reload may fail.
+      load.change((known) => ({
+        ...known,
+        reception_alerts: known.reception_alerts.map((alert) =>
+          alert.id === id ? { ...alert, ...acknowledgment } : alert,
+        ),
+      }))
+      await refreshSettings().catch(() => {})
+    },
+    /** Set if the last change was saved but the settings couldn't be reloaded. */
+    warning: hasReloadFailed ? RELOAD_FAILED : null,
+    refreshOrWarn,
+  }
+}

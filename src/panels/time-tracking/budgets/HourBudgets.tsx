@@ -1,0 +1,246 @@
+import { useState } from 'react'
+import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { reloadItem, patchLatest, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  EditForm,
+  EmptyState,
+  Hint,
+  List,
+  ListStates,
+  NumberField,
+  ProgressBar,
+  RecordActions,
+  ActionError,
+  Row,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { NamePicker, PROJECT_PICKER_TEXTS } from '../NamePicker.tsx'
+import {
+  addBudget,
+  BUDGET_PERIODS,
+  getBudgetProgress,
+  changeBudget,
+  removeBudget,
+  type BudgetPeriod,
+  type HourBudget,
+} from '../time.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
+
+/** Hour budgets of projects, with the hours that are used. */
+export function HourBudgets({ panel }: { panel: TimeTracking }) {
+  const { budgets, budget: editedBudget } = panel
+  return (
+    <>
+      <Section title="Add an hour budget" isSecondary family="work">
+        <NewBudgetForm panel={panel} />
+      </Section>
+      <ListStates
+        load={budgets}
+        count={budgets.data?.length ?? 0}
+        empty={
+          <EmptyState
+            icon="clock"
+            title="No budgets set"
+            text="Type a project name above and set an hour limit to start tracking budget usage."
+          />
+        }
+      >
+        <UnsavedInputContext value={editedBudget.inputTracker}>
+          <List>
+            {budgets.data?.map((budget) => (
+              <HourBudgetRow
+                key={budget.id}
+                panel={panel}
+                budget={budget}
+                isEdited={budget.id === editedBudget.view}
+                onEdit={() => editedBudget.show(budget.id)}
+                onClose={() => editedBudget.leave(null)}
+              />
+            ))}
+          </List>
+        </UnsavedInputContext>
+      </ListStates>
+    </>
+  )
+}
+
+interface BudgetDraft {
+  project: string
+  period: BudgetPeriod
+  hours: number | null
+}
+
+const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
+
+function NewBudgetForm({ panel }: { panel: TimeTracking }) {
+  const { budgets, action, projectChoices } = panel
+  const form = useForm(
+    NEW_BUDGET,
+    async ({ project, period, hours }) => {
+      await addBudget(project, hours ?? 0, period)
+      await budgets.reload()
+      return NEW_BUDGET
+    },
+    { createsRecord: true },
+  )
+  const { project, hours } = form.values
+  return (
+    <form className="qv-time-budget-new" aria-label="Add a Budget" onSubmit={form.submit}>
+      <NamePicker
+        label="Budget project"
+        {...form.field('project')}
+        field="budgetProject"
+        choices={projectChoices}
+        {...PROJECT_PICKER_TEXTS}
+      />
+      <SelectField
+        label="Budget period"
+        options={BUDGET_PERIODS}
+        {...form.field('period')}
+        field="budgetPeriod"
+      />
+      <NumberField
+        label="Budget hours"
+        placeholder="Hrs"
+        min={1}
+        step="any"
+        {...form.field('hours')}
+        field="budgetHours"
+      />
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        disabled={action.busy || !project.trim() || hours === null}
+      >
+        Save
+      </Button>
+      <ActionError>{form.error}</ActionError>
+      {panel.hasLoadedProjects && projectChoices.length === 0 && (
+        <Hint>
+          No project names found yet. Log some time on the Entries tab or{' '}
+          <a href="/admin/projects/create">create a project</a> first.
+        </Hint>
+      )}
+    </form>
+  )
+}
+
+interface HourBudgetRowProps {
+  panel: TimeTracking
+  budget: HourBudget
+  isEdited: boolean
+  onEdit: () => void
+  onClose: () => void
+}
+
+function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
+  const { budgets, action } = panel
+  const { id, project_name, hours_used, budget_hours, percent_used, period } = budget
+  const { percent, tone } = getBudgetProgress(budget)
+  const isPeriodic = period && period !== 'all_time'
+  const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
+  const confirmAndRemove = () => {
+    if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
+    void action.run(`budget ${id}`, project_name, async () => {
+      await removeBudget(id)
+      await budgets.reload()
+    })
+  }
+  return (
+    <Row
+      className="qv-time-budget"
+      title={project_name}
+      note={
+        <>
+          {formatHours(hours_used)} / {formatHours(budget_hours)} ({percent_used}%)
+          {isPeriodic && <b> · {periodLabel}</b>}
+        </>
+      }
+      actions={
+        !isEdited && (
+          <RecordActions
+            name={project_name}
+            actions={[
+              { icon: 'edit', label: 'Edit budget', onSelect: onEdit },
+              {
+                icon: 'delete',
+                label: 'Delete budget',
+                tone: 'danger',
+                busy: action.isBusy(`budget ${id}`),
+                onSelect: confirmAndRemove,
+              },
+            ]}
+          />
+        )
+      }
+      below={
+        <div data-tone={tone}>
+          <ProgressBar
+            label={`Hours used for ${project_name}`}
+            value={percent}
+            text={`${percent_used}%`}
+          />
+          {isEdited && <BudgetEditor panel={panel} budget={budget} onClose={onClose} />}
+        </div>
+      }
+    />
+  )
+}
+
+type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
+
+/** Returns a text such as "4.56h". */
+const formatHours = (hours: number) => `${Number(hours.toFixed(2))}h`
+
+const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({
+  period: period || ('all_time' as const),
+  hours: Number(budget_hours) as number | null,
+})
+
+function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
+  const [saved] = useState(() => getBudgetDraft(budget))
+  const form = useForm(
+    saved,
+    async (values, changed) => {
+      await patchLatest(
+        async () =>
+          getBudgetDraft(
+            await reloadItem(panel.budgets, (all) => all.find(({ id }) => id === budget.id)),
+          ),
+        changed,
+        ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
+      )
+      void panel.budgets.reload()
+      return values
+    },
+    { onSaved: onClose },
+  )
+  usePanelAdapter({ dirty: true })
+  return (
+    <EditForm
+      form={form}
+      label={`Edit the budget for ${budget.project_name}`}
+      canSave={form.values.hours !== null}
+      onCancel={onClose}
+    >
+      <SelectField
+        label="Budget period"
+        options={BUDGET_PERIODS}
+        {...form.field('period')}
+        field="editBudgetPeriod"
+      />
+      <NumberField
+        label="Budget hours"
+        min={1}
+        step="any"
+        autoFocus
+        {...form.field('hours')}
+        field="editBudgetHours"
+      />
+    </EditForm>
+  )
+}

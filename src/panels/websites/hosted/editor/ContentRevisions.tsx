@@ -1,0 +1,218 @@
+import { useState } from 'react'
+import { useLoad, useRunWithAlert, type Action } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Chip,
+  Chips,
+  Hint,
+  Pager,
+  HtmlDocumentFrame,
+  RecordStates,
+  ActionError,
+} from '../../../../kit/ui/index.ts'
+import {
+  asIs,
+  toFields,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../../lib/read.ts'
+import type { SiteConnection } from '../createSiteConnection.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import { readContent, type SiteContent } from './content.ts'
+import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
+
+const readCopies = record({
+  items: list(record({ id, created_at: text })),
+  pages: number,
+  selected: maybe(record({ id, payload: readContent })),
+  current: readContent,
+  /** Sent back unchanged when a copy is restored. */
+  head: asIs,
+})
+type Copies = Read<typeof readCopies>
+
+interface RevisionsProps {
+  site: HostedSite
+  connection: SiteConnection
+  /** Type of the record: "page", "blog" or "event". */
+  kind: string
+  id: number
+  /** Runs the restore. The record can't be edited in the meantime. */
+  action: Action
+  onRestored: (record: SiteContent) => void
+}
+
+/** Earlier copies of a record, to compare and restore. */
+export function ContentRevisions(props: RevisionsProps) {
+  const { site, connection, kind, id: recordId, action, onRestored } = props
+  const [page, setPage] = useState(1)
+  const [selectedCopyId, setSelectedCopyId] = useState(0)
+  const load = useLoad(
+    ['hosted-copies', site.id, kind, recordId, page, selectedCopyId],
+    (signal) =>
+      connection.read(
+        'revisions',
+        readCopies,
+        { kind, id: recordId, page, revision_id: selectedCopyId },
+        signal,
+      ),
+    { keepOld: true },
+  )
+  const runWithAlert = useRunWithAlert()
+  const restoreCopy = ({ current, head }: Copies) =>
+    action.run('restore', async () => {
+      const values = {
+        kind,
+        id: recordId,
+        revision_id: selectedCopyId,
+        expected_hash: current.content_hash,
+        expected_head: head,
+      }
+      const restored = await runWithAlert(current.title, () =>
+        connection.change('revisions.restore', values, (data) => {
+          const content = readContent(toFields(data)['record'])
+          return content?.id ? content : undefined
+        }),
+      )
+      setSelectedCopyId(0)
+      onRestored(restored)
+    })
+  const disabled = action.busy || load.outdated
+  return (
+    <section className="qv-site-revisions" aria-label="Revision history">
+      <h3>Revision history</h3>
+      <Hint>
+        Recover previously saved content. Restoring saves the current content first, so you can undo
+        the restore.
+      </Hint>
+      <RecordStates load={load}>
+        {(copies) => (
+          <>
+            {copies.items.length === 0 && (
+              <Hint>
+                No earlier saved copies exist for this item. Unsaved changes and versions never
+                recorded cannot be recovered.
+              </Hint>
+            )}
+            <Chips>
+              {copies.items.map((copy) => (
+                <Chip
+                  key={copy.id}
+                  label={`Saved ${copy.created_at}`}
+                  pressed={copy.id === selectedCopyId}
+                  disabled={action.busy}
+                  onClick={() => setSelectedCopyId(copy.id)}
+                />
+              ))}
+            </Chips>
+            {copies.pages > 1 && (
+              <Pager
+                label="Saved copies"
+                page={page}
+                pages={copies.pages}
+                summary={`${page} / ${copies.pages}`}
+                buttonTexts={['Newer', 'Older']}
+                disabled={disabled}
+                onChange={(next) => {
+                  setPage(next)
+                  setSelectedCopyId(0)
+                }}
+              />
+            )}
+            {copies.selected && selectedCopyId !== 0 && (
+              <RevisionComparison
+                key={selectedCopyId}
+                site={site}
+                copies={copies}
+                copy={copies.selected.payload}
+                isEvent={kind === 'event'}
+                busy={action.busy}
+                disabled={load.outdated}
+                onRestore={() => void restoreCopy(copies)}
+              />
+            )}
+          </>
+        )}
+      </RecordStates>
+      <ActionError>{action.error}</ActionError>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="refresh"
+        disabled={action.busy}
+        onClick={() => void load.reload()}
+      >
+        Refresh history
+      </Button>
+    </section>
+  )
+}
+
+interface ComparisonProps {
+  site: HostedSite
+  copies: Copies
+  copy: SiteContent
+  isEvent: boolean
+  busy: boolean
+  disabled: boolean
+  onRestore: () => void
+}
+
+function RevisionComparison(props: ComparisonProps) {
+  const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
+  const { current } = copies
+  /** The version that the user has agreed to replace. If it changes, they have to agree again. */
+  const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
+  const isAgreed = agreedHash === current.content_hash
+  return (
+    <>
+      <div className="qv-site-comparison">
+        <CopyPreview site={site} name="Current saved content" content={current} />
+        <CopyPreview site={site} name="Selected saved copy" content={copy} />
+      </div>
+      <p>
+        {`Restores the title and saved content${isEvent ? ', event dates and venue' : ', including saved SEO fields'}. The current URL, publication status, navigation and article publication schedule stay unchanged.`}
+      </p>
+      {current.status === 'published' && (
+        <p>
+          <strong>This item is published. Restoring changes its live content.</strong>
+        </p>
+      )}
+      <CheckboxField
+        label="Replace current saved content with this saved copy. Unsaved edits in the editor will be discarded."
+        value={isAgreed}
+        disabled={busy}
+        onChange={(isTicked) => setAgreedHash(isTicked ? current.content_hash : undefined)}
+      />
+      <Button busy={busy} disabled={!isAgreed || disabled} onClick={onRestore}>
+        {busy ? 'Restoring…' : 'Restore this content'}
+      </Button>
+    </>
+  )
+}
+
+const CopyPreview = ({
+  site,
+  name,
+  content,
+}: {
+  site: HostedSite
+  name: string
+  content: SiteContent
+}) => (
+  <figure>
+    <figcaption>{name}</figcaption>
+    <strong>{content.title}</strong>
+    <HtmlDocumentFrame
+      title={name}
+      html={buildPreviewDocument(site, content)}
+      policy={COPY_POLICY}
+    />
+  </figure>
+)

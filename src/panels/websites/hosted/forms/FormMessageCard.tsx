@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import {
+  useRunWithAlert,
+  useUnsavedWork,
+  type Action,
+  type Unsaved,
+} from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  DetailList,
+  Hint,
+  ActionError,
+  Row,
+  TextAreaField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../../lib/text.ts'
+import { getVisitorAnswers, type SiteMessage } from './screening.ts'
+
+interface MessageProps {
+  message: SiteMessage
+  isOpen: boolean
+  onOpen: () => void
+  /** Whether the site supports spam labels. Older sites have to be upgraded first. */
+  canReview: boolean
+  action: Action
+  onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
+  onReview: () => Promise<void>
+  onLead: () => Promise<void>
+}
+
+/** A visitor's message with its actions. */
+export function FormMessageCard(props: MessageProps) {
+  const { message, isOpen, onOpen } = props
+  const { status, created_at, moderation } = message
+  /**
+   * The user's feedback on the message. It's stored here, so that it isn't lost when the message is
+   * collapsed.
+   */
+  const [feedback, setFeedback] = useState('')
+  const unsaved = useUnsavedWork(feedback)
+  return (
+    <Row
+      title={getMessageTitle(message)}
+      note={[titleCaseKey(status), created_at].filter(Boolean).join(' · ')}
+      endContent={
+        <Badge tone={TONES[moderation?.status ?? '']}>
+          {titleCaseKey(moderation?.status) || 'Unreviewed'}
+        </Badge>
+      }
+      onOpen={onOpen}
+      isExpandable
+      below={
+        isOpen && (
+          <FormMessageContent
+            {...props}
+            feedback={feedback}
+            onFeedback={setFeedback}
+            unsaved={unsaved}
+          />
+        )
+      }
+    />
+  )
+}
+
+const getMessageTitle = ({ id, title, label, name, summary }: SiteMessage) =>
+  title || label || name || summary || `Submission #${id}`
+
+const TONES: Readonly<Record<string, 'warning' | 'success' | 'info'>> = {
+  spam: 'warning',
+  legitimate: 'success',
+  lead: 'info',
+}
+
+interface OpenMessageProps extends MessageProps {
+  feedback: string
+  onFeedback: (text: string) => void
+  unsaved: Unsaved
+}
+
+function FormMessageContent(props: OpenMessageProps) {
+  const { message, canReview, action, feedback, onFeedback, unsaved, onLabel, onReview, onLead } =
+    props
+  const { id, moderation, error_message } = message
+  const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
+  const runWithAlert = useRunWithAlert()
+  const getButtonProps = (name: string, work: () => Promise<void>) => ({
+    size: 'small' as const,
+    busy: action.isBusy(`${name} ${id}`),
+    disabled: action.busy,
+    onClick: () =>
+      void action.run(`${name} ${id}`, () => runWithAlert(getMessageTitle(message), work)),
+  })
+  const labelMessage = async (status: 'spam' | 'legitimate') => {
+    await unsaved.save(() => onLabel(status, feedback))
+    onFeedback('')
+  }
+  const isPending = ACTION_NAMES.some((name) => action.isBusy(`${name} ${id}`))
+  const error = ACTION_NAMES.map((name) => action.getError(`${name} ${id}`)).find(Boolean)
+  return (
+    <div className="qv-site-message">
+      <DetailList details={getVisitorAnswers(message)} />
+      {error_message && <Hint>{error_message}</Hint>}
+      {moderation?.reason && (
+        <Hint>
+          {titleCaseKey(moderation.status) || 'Unreviewed'} · {moderation.reason}
+        </Hint>
+      )}
+      {canReview && moderation && Number.isInteger(Number(moderation.revision ?? NaN)) ? (
+        <>
+          <TextAreaField
+            label="Review feedback (optional)"
+            rows={2}
+            maxLength={1000}
+            value={feedback}
+            readOnly={isPending}
+            onChange={onFeedback}
+          />
+          {!isLegitimate && (
+            <Hint>Choose Not spam before adding this message to Lead Tracker.</Hint>
+          )}
+          <Toolbar>
+            <Button {...getButtonProps('spam', () => labelMessage('spam'))}>Mark as spam</Button>
+            <Button {...getButtonProps('legitimate', () => labelMessage('legitimate'))}>
+              Not spam
+            </Button>
+            {!moderation.human_label && (
+              <Button {...getButtonProps('review', onReview)}>Review with QV</Button>
+            )}
+            {isLegitimate && (
+              <Button {...getButtonProps('lead', onLead)}>Add to Lead Tracker</Button>
+            )}
+          </Toolbar>
+        </>
+      ) : (
+        <Hint>
+          Review controls are unavailable because the site did not return its moderation state.
+          Update the standalone site and refresh. You can also review messages in the site admin.
+        </Hint>
+      )}
+      <ActionError>{error}</ActionError>
+    </div>
+  )
+}
+
+const ACTION_NAMES = ['spam', 'legitimate', 'review', 'lead']

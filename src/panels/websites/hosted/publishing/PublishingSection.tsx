@@ -1,0 +1,134 @@
+import { useState } from 'react'
+import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
+import { useSelectedPeriod } from '../../../../kit/data/index.ts'
+import { Chip, Chips, Toolbar } from '../../../../kit/ui/index.ts'
+import { isDayInPeriod, getPeriod } from '../../../../lib/period.ts'
+import { isContentKind, type SiteContent } from '../editor/content.ts'
+import { ContentList, NewRecordButton } from '../workspace/ContentList.tsx'
+import type { SectionProps, SiteRow } from '../workspace/sections.ts'
+import { Automations } from './Automations.tsx'
+import type { PublishingEntry } from './calendar.ts'
+import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
+import { OccurrenceCard } from './OccurrenceCard.tsx'
+import { PublishingCalendar } from './PublishingCalendar.tsx'
+import { useDraftGeneration } from './useDraftGeneration.ts'
+
+interface PublishingProps extends SectionProps {
+  section: 'blog' | 'events'
+  getDateText: (row: SiteRow) => string
+}
+
+type View = 'calendar' | 'list' | 'automations'
+
+/** The articles or events of a site as a calendar or a list, and their automations. */
+export function PublishingSection({ section, getDateText, ...props }: PublishingProps) {
+  const { site, connection, toast, openRecord } = props
+  const kind = section === 'events' ? 'event' : 'blog'
+  const [view, setView] = useState<View>('calendar')
+  const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
+  const [selectedDate, setSelectedDate] = useState<PublishingEntry | null>(null)
+  const generation = useDraftGeneration(site.id, kind)
+  /** Tracks a publication date that is being changed. */
+  const unsavedInput = useUnsavedInputTracker()
+  const confirmLeave = (go: () => void) => unsavedInput.confirmLeave(go, 'Discard unsaved changes?')
+  /**
+   * Switches from the calendar to the list, where a new record is always visible. The calendar only
+   * shows one month.
+   */
+  const showList = () => setView((now) => (now === 'calendar' ? 'list' : now))
+  const showCreatedRecord = ({ starts_at, published_at }: SiteContent) => {
+    const time = (kind === 'event' ? starts_at : published_at) ?? ''
+    if (!isDayInPeriod(month, time.slice(0, 10))) showList()
+  }
+  const views: { value: View; label: string }[] = [
+    { value: 'calendar', label: 'Calendar' },
+    { value: 'list', label: section === 'events' ? 'All events' : 'All articles' },
+    { value: 'automations', label: 'Automations' },
+  ]
+  const openEntry = (date: PublishingEntry) => {
+    const { occurrence_id: occurrenceId, record_id: recordId, resource, status } = date
+    const showEntry = () => {
+      setSelectedDate(occurrenceId === null ? null : { ...date })
+      if (recordId === null || !isContentKind(resource)) return
+      openRecord({
+        section: resource,
+        id: recordId,
+        ...(occurrenceId !== null &&
+          status === 'awaiting_approval' && {
+            approval: {
+              occurrenceId,
+              onApproved: () =>
+                setSelectedDate((now) => (now?.occurrence_id === occurrenceId ? null : now)),
+            },
+          }),
+      })
+    }
+    if (occurrenceId !== null && occurrenceId === selectedDate?.occurrence_id) showEntry()
+    else confirmLeave(showEntry)
+  }
+  return (
+    <>
+      <Toolbar>
+        <Chips role="group" aria-label="Publishing views">
+          {views.map(({ value, label }) => (
+            <Chip
+              key={value}
+              label={label}
+              pressed={value === view}
+              onClick={() =>
+                confirmLeave(() => {
+                  setSelectedDate(null)
+                  setView(value)
+                })
+              }
+            />
+          ))}
+        </Chips>
+        {view !== 'automations' && (
+          <Toolbar>
+            <NewRecordButton
+              section={section}
+              openRecord={openRecord}
+              onCreated={showCreatedRecord}
+            />
+            <GenerateButton {...generation} />
+          </Toolbar>
+        )}
+      </Toolbar>
+      {view !== 'automations' && (
+        <DraftGenerator {...props} generation={generation} onDraftSaved={showList} />
+      )}
+      {selectedDate && hasDetailsToShow(selectedDate) && (
+        <UnsavedInputContext value={unsavedInput}>
+          <OccurrenceCard
+            key={selectedDate.occurrence_id}
+            date={selectedDate}
+            connection={connection}
+            toast={toast}
+            onClose={() => confirmLeave(() => setSelectedDate(null))}
+            onMoved={() => setSelectedDate(null)}
+          />
+        </UnsavedInputContext>
+      )}
+      {view === 'calendar' && (
+        <PublishingCalendar
+          siteId={site.id}
+          connection={connection}
+          kind={kind}
+          month={month}
+          onMonthChange={setMonth}
+          onOpen={openEntry}
+        />
+      )}
+      {view === 'list' && <ContentList {...props} section={section} getDateText={getDateText} />}
+      {view === 'automations' && <Automations {...props} kind={kind} />}
+    </>
+  )
+}
+
+/**
+ * Whether to show details of a calendar entry besides its draft: it isn't written yet, is still
+ * planned, or has failed.
+ */
+const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry): boolean =>
+  record_id === null || status === 'planned' || error_message !== ''

@@ -1,0 +1,185 @@
+import { use, useState, type ComponentType } from 'react'
+import {
+  OpenContext,
+  UnsavedInputContext,
+  useUnsavedInputTracker,
+  type KeptForms,
+} from '../../../../kit/context/index.ts'
+import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
+import type { PanelProps } from '../../../../kit/panels/index.ts'
+import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
+import { WebsiteFrame } from '../../sites/SiteFrame.tsx'
+import { FormMessages } from '../forms/FormMessages.tsx'
+import { MediaLibrary } from '../media/MediaLibrary.tsx'
+import { createSiteConnection } from '../createSiteConnection.ts'
+import type { HostedSite } from '../sites/hostedSites.ts'
+import { ActivityLog } from './ActivityLog.tsx'
+import { GeneratedContent } from '../publishing/GeneratedContent.tsx'
+import { Articles, Events, PageList } from './Content.tsx'
+import { createSectionForms } from './sectionForms.ts'
+import { SiteMenuEditor } from './SiteMenuEditor.tsx'
+import { SiteOverview } from './SiteOverview.tsx'
+import {
+  SECTIONS,
+  getSectionLabel,
+  type OpenRecord,
+  type SectionKey,
+  type SectionProps,
+  type SpamMark,
+} from './sections.ts'
+import { OpenedRecord, getRecordFrameProps } from './OpenedRecord.tsx'
+import { SeoSettingsList } from './SeoSettingsList.tsx'
+import { SiteTemplateList } from './SiteTemplateList.tsx'
+import './workspace.css'
+
+interface View {
+  section: SectionKey
+  visit: number
+  /** A generated draft to open in the section. */
+  job: string | number | null
+}
+
+interface WorkspaceProps {
+  /** Pass these to the `WebsiteFrame`. */
+  frame: PanelProps
+  site: HostedSite
+  /** Keeps the unsaved input of forms while another section is displayed. */
+  keptForms: KeptForms
+  onBack: () => void
+}
+
+/** Sections without an entry have no tab. */
+const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
+  overview: SiteOverview,
+  pages: PageList,
+  blog: Articles,
+  events: Events,
+  media: MediaLibrary,
+  forms: FormMessages,
+  navigation: SiteMenuEditor,
+  seo: SeoSettingsList,
+  templates: SiteTemplateList,
+  jobs: GeneratedContent,
+  activity: ActivityLog,
+}
+
+const hasSection = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
+
+/** The workspace of a hosted website, with one tab per section. */
+export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
+  const unsavedInput = useUnsavedInputTracker()
+  return (
+    <UnsavedInputContext value={unsavedInput}>
+      <WorkspaceSections
+        {...props}
+        onBack={() => unsavedInput.confirmLeave(onBack, 'Discard unsaved changes?')}
+      />
+    </UnsavedInputContext>
+  )
+}
+
+function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
+  const [connection] = useState(() => createSiteConnection(site.id))
+  /**
+   * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
+   */
+  const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
+  const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
+  const action = useAction()
+  const refresh = useAction()
+  const isOpen = use(OpenContext)
+  const toast = useToast(10_000)
+  const unsavedInSection = useUnsavedInputTracker()
+  const [forms] = useState(() => createSectionForms(site.id, keptForms))
+  const [record, setRecord] = useState<OpenRecord | null>(null)
+  const unsavedInRecord = useUnsavedInputTracker()
+  const closeRecord = () =>
+    unsavedInRecord.confirmLeave(() => setRecord(null), 'Discard unsaved changes?')
+  const closeRecordIfOpen = useStableCallback((opened: OpenRecord) => {
+    if (opened === record) closeRecord()
+  })
+  const [scrollPositions] = useState(() => new Map<string, number>())
+  const openSection = (section: SectionKey, job: string | number | null = null) =>
+    unsavedInSection.confirmLeave(() => {
+      action.clearError()
+      setView({ section, visit: view.visit + 1, job })
+    }, 'Discard unsaved changes?')
+  const SectionComponent = SECTION_COMPONENTS[view.section] ?? SiteOverview
+  return (
+    <WebsiteFrame
+      {...frame}
+      {...(record
+        ? { ...getRecordFrameProps(record, site), onBack: closeRecord }
+        : {
+            title: site.site_name || site.site_url,
+            note: (
+              <NewTabLink href={parseWebsiteUrl(site.site_admin_url || `${site.site_url}/admin/`)}>
+                Site admin
+              </NewTabLink>
+            ),
+            viewKey: `${view.section} ${view.visit}`,
+            backLabel: 'Back to All Sites',
+            onBack,
+          })}
+      scrollPositions={scrollPositions}
+      onRefresh={() => void refresh.run('refresh', connection.refreshes.run)}
+      refreshing={refresh.busy}
+      refreshLabel="Refresh site view"
+      top={
+        !record && (
+          <PanelTabs
+            label="Site section"
+            value={view.section}
+            onChange={(section) => openSection(section)}
+            options={SECTIONS.filter(({ value }) => hasSection(value))}
+          />
+        )
+      }
+    >
+      {record && (
+        <UnsavedInputContext value={unsavedInRecord}>
+          <OpenedRecord
+            record={record}
+            site={site}
+            connection={connection}
+            toast={toast}
+            // Only close this record. Another one may be open when the response arrives.
+            onClose={() => setRecord((now) => (now === record ? null : now))}
+            onApproved={() => closeRecordIfOpen(record)}
+          />
+        </UnsavedInputContext>
+      )}
+      {/*
+        The section stays mounted while a record is open, so that back navigation restores it. It
+        counts as closed then, because the user can't see its errors.
+      */}
+      <section
+        key={view.visit}
+        role="group"
+        // Tells screen reader users which section a button on the overview has opened.
+        aria-label={getSectionLabel(view.section)}
+        className="qv-site-section"
+        hidden={record !== null}
+      >
+        <OpenContext value={isOpen && record === null}>
+          <UnsavedInputContext value={unsavedInSection}>
+            <SectionComponent
+              site={site}
+              connection={connection}
+              action={action}
+              toast={toast}
+              openSection={openSection}
+              openJob={view.job}
+              hasSection={hasSection}
+              forms={forms}
+              openRecord={setRecord}
+              lastSpam={lastSpam}
+              setLastSpam={setLastSpam}
+            />
+          </UnsavedInputContext>
+        </OpenContext>
+      </section>
+    </WebsiteFrame>
+  )
+}

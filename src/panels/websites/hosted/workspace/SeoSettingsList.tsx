@@ -1,0 +1,67 @@
+import { Button, Hint, List, ListStates, Row } from '../../../../kit/ui/index.ts'
+import { id, list, record, text } from '../../../../lib/read.ts'
+import { ContentStatusBadge } from './ContentStatusBadge.tsx'
+import { SectionPager } from './SectionPager.tsx'
+import {
+  LIST_FIELDS,
+  ROW_FIELDS,
+  getRowTitle,
+  useSectionRows,
+  type SectionProps,
+} from './sections.ts'
+
+const readEntries = record({
+  ...LIST_FIELDS,
+  items: list(
+    record({ ...ROW_FIELDS, id, search_title: text, description: text, issues: list(text) }),
+  ),
+})
+
+/** How the site's content appears in search engines, with issues to fix. */
+export function SeoSettingsList(props: SectionProps) {
+  const { openRecord } = props
+  const entries = useSectionRows(props, 'seo', readEntries)
+  return (
+    <ListStates
+      load={entries}
+      count={entries.items.length}
+      empty={{ icon: 'search', title: 'No SEO to show.' }}
+    >
+      <List aria-label="SEO" aria-busy={entries.outdated || entries.loadingMore}>
+        {entries.items.map((row) => (
+          <Row
+            key={`${row.kind} ${row.id}`}
+            title={getRowTitle(row)}
+            note={[row.search_title, row.created_at].filter(Boolean).join(' · ')}
+            endContent={<ContentStatusBadge {...row} />}
+            actions={
+              <Button
+                tone="quiet"
+                size="small"
+                icon="edit"
+                aria-label={`Edit ${getRowTitle(row)}`}
+                onClick={() => openRecord({ section: 'seo', kind: row.kind, id: Number(row.id) })}
+              >
+                Edit
+              </Button>
+            }
+            below={
+              <>
+                {row.description && <Hint>{row.description}</Hint>}
+                {row.issues.length > 0 && (
+                  <ul className="qv-site-issues">
+                    {row.issues.map((issue) => (
+                      <li key={issue}>{issue}</li>
+                    ))}
+                  </ul>
+                )}
+                {row.error_message && <Hint>{row.error_message}</Hint>}
+              </>
+            }
+          />
+        ))}
+      </List>
+      <SectionPager label="SEO" list={entries} />
+    </ListStates>
+  )
+}

@@ -1,0 +1,133 @@
+import { useEffect } from 'react'
+import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  Hint,
+  List,
+  RecordStates,
+  Row,
+  Section,
+  Stat,
+  Stats,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { idAsIs, dictionary, list, number, record, text } from '../../../../lib/read.ts'
+import { titleCaseKey } from '../../../../lib/text.ts'
+import { AiConnection } from './AiConnection.tsx'
+import { getSectionLabel, SECTIONS, type SectionProps } from './sections.ts'
+
+const readOverview = record({
+  /** Number of records in each section. */
+  counts: dictionary(number),
+  scheduled_posts: list(record({ title: text, published_at: text })),
+  upcoming_events: list(record({ title: text, starts_at: text })),
+  recent_drafts: list(record({ id: idAsIs, kind: text, state: text, created_at: text })),
+  /** Whether the account can use the site's AI tools. */
+  ai: record({ state: text }),
+  timezone: text,
+})
+
+const COUNT_LABELS: Readonly<Record<string, string>> = {
+  pages: 'Pages',
+  blog: 'Articles',
+  events: 'Events',
+  media: 'Images',
+  forms: 'Messages',
+}
+
+/** Overview of a site: counts, upcoming publications and recent drafts. */
+export function SiteOverview(props: SectionProps) {
+  const { site, connection, openSection, hasSection, forms } = props
+  const load = useLoad(
+    ['hosted-overview', site.id],
+    (signal) => connection.read('overview', readOverview, {}, signal),
+    { reloadOn: ['websites'] },
+  )
+  useJoinRefreshGroup(connection.refreshes, load)
+  const zone = load.data?.timezone
+  useEffect(() => {
+    if (zone) forms.setTimezone(zone)
+  }, [zone, forms])
+  return (
+    <RecordStates load={load}>
+      {({ counts, scheduled_posts, upcoming_events, recent_drafts, ai }) => {
+        const upcomingItems = [
+          ...scheduled_posts.map(({ title, published_at }) => ({ title, when: published_at })),
+          ...upcoming_events.map(({ title, starts_at }) => ({ title, when: starts_at })),
+        ]
+        return (
+          <>
+            <Stats className="qv-website-counts" aria-label="On this site">
+              {Object.entries(counts).map(([key, count]) => {
+                const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
+                return (
+                  <Stat
+                    key={key}
+                    label={COUNT_LABELS[key] ?? getSectionLabel(key)}
+                    value={count}
+                    onOpen={section && (() => openSection(section.value))}
+                  />
+                )
+              })}
+            </Stats>
+            <Section title="Next on your site" collapsible="never">
+              {upcomingItems.length === 0 && <Hint>No scheduled articles or upcoming events.</Hint>}
+              <List>
+                {upcomingItems.map(({ title, when }, index) => (
+                  <Row key={`${index} ${title}`} title={title} endContent={when} />
+                ))}
+              </List>
+              <Toolbar>
+                <Button size="small" icon="calendar" onClick={() => openSection('blog')}>
+                  Open publishing calendar
+                </Button>
+              </Toolbar>
+            </Section>
+            {recent_drafts.length > 0 && (
+              <Section title="Recent generated content" collapsible="never">
+                <List>
+                  {recent_drafts.map(({ id, kind, state, created_at }) => (
+                    <Row
+                      key={id}
+                      title={`${titleCaseKey(kind)} · ${state}`}
+                      endContent={created_at}
+                      actions={
+                        hasSection('jobs') && (
+                          <Button
+                            tone="quiet"
+                            size="small"
+                            icon="view"
+                            onClick={() => openSection('jobs', id)}
+                          >
+                            View draft
+                          </Button>
+                        )
+                      }
+                    />
+                  ))}
+                </List>
+              </Section>
+            )}
+            <Toolbar>
+              <HelpTrigger buttonText="How this works" title="How this works">
+                <p>
+                  Choose Pages, Articles or Events to create and edit content. Preview a draft
+                  before saving. Use Media for images and Design & templates for compatible site
+                  designs.
+                </p>
+                <p>
+                  You can also ask Quorvin to find a page, draft an article or check recent site
+                  work.
+                </p>
+              </HelpTrigger>
+            </Toolbar>
+            <Section title="Advanced" icon="settings" mountOnOpen>
+              <AiConnection {...props} isActive={ai.state === 'active'} />
+            </Section>
+          </>
+        )
+      }}
+    </RecordStates>
+  )
+}

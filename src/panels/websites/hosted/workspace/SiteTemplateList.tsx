@@ -1,0 +1,44 @@
+import {
+  ErrorNotices,
+  Hint,
+  NewTabLink,
+  Section,
+  ServiceDownload,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import { record, text } from '../../../../lib/read.ts'
+import { parseWebsiteUrl } from '../../../../lib/urls.ts'
+import { STARTER_DOWNLOAD } from '../sites/hostedSites.ts'
+import type { SectionProps } from './sections.ts'
+
+const readTemplates = record({ active: text })
+
+/** The site's current design, with links to change it. */
+export function SiteTemplateList({ site, connection }: SectionProps) {
+  const load = useLoad(
+    ['hosted-templates', site.id],
+    (signal) => connection.read('templates', readTemplates, {}, signal),
+    { reloadOn: ['websites'] },
+  )
+  useJoinRefreshGroup(connection.refreshes, load)
+  return (
+    <Section title="Design & templates" collapsible="never">
+      <ErrorNotices load={load} />
+      {load.loading && <p>Active: Loading…</p>}
+      {load.data?.active && <p>Active: {load.data.active}</p>}
+      <Hint>
+        Create a compatible layout in Creatives → Web & App MockUps → QV site templates. Import the
+        exported ZIP in the site admin to preview, activate or restore a previous design.
+      </Hint>
+      <Toolbar>
+        <ServiceDownload size="small" href={STARTER_DOWNLOAD}>
+          Download clean starter
+        </ServiceDownload>
+        <NewTabLink href={parseWebsiteUrl(`${site.site_url}/admin/templates.php`)}>
+          Open template manager
+        </NewTabLink>
+      </Toolbar>
+    </Section>
+  )
+}

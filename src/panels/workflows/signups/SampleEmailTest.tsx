@@ -1,0 +1,81 @@
+import { useState, type KeyboardEvent } from 'react'
+import { bindFields, useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DetailList,
+  HelpTrigger,
+  Hint,
+  ActionError,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  testSampleEmail,
+  type SampleEmail,
+  type SignupDraft,
+  type SignupPreview,
+} from './signups.ts'
+
+interface SampleTestProps {
+  draft: SignupDraft
+  preview: SignupPreview | undefined
+  onPreview: (preview: SignupPreview | null) => void
+}
+
+/** Shows what a workflow would do with an email. It changes nothing. */
+export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) {
+  const [sample, setSample] = useState<SampleEmail>(() => ({
+    from: draft.sender,
+    subject: draft.newsletter_subject || draft.contact_subject,
+    body: '',
+  }))
+  const action = useAction()
+  const runTest = () =>
+    void action.run('test', async () => onPreview(await testSampleEmail(draft, sample)))
+  const field = bindFields(sample, (part) => {
+    setSample((known) => ({ ...known, ...part }))
+    if ('body' in part) onPreview(null)
+  })
+  /** Runs the test when the user presses Enter, instead of submitting the surrounding form. */
+  const handleEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    runTest()
+  }
+  return (
+    <Section title="Test a sample email" isTitleForAssistant={false}>
+      <TextField label="Sender" onKeyDown={handleEnter} {...field('from')} />
+      <TextField label="Subject" onKeyDown={handleEnter} {...field('subject')} />
+      <TextAreaField label="Paste the email body" rows={6} {...field('body')} />
+      <div className="qv-signup-helped">
+        <Button busy={action.busy} onClick={runTest}>
+          Test sample
+        </Button>
+        <HelpTrigger icon="info" label="More information" title="Test sample">
+          <p>
+            The test reads the supplied example and shows the destination. It does not add a contact
+            or send a confirmation email.
+          </p>
+        </HelpTrigger>
+      </div>
+      <ActionError>{action.error}</ActionError>
+      {preview && (
+        <div role="status" className="qv-signup-preview">
+          <b>{[preview.visitor.first_name, preview.visitor.last_name].filter(Boolean).join(' ')}</b>
+          <p>{[preview.visitor.email, preview.visitor.phone].filter(Boolean).join(' · ')}</p>
+          <Hint>
+            {preview.action} → {preview.audience}
+          </Hint>
+          <Section
+            title="Submitted fields"
+            isTitleForAssistant={false}
+            className="qv-section-quiet"
+          >
+            <DetailList details={Object.entries(preview.visitor.fields)} />
+          </Section>
+        </div>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,148 @@
+import { createClient, getErrorText, isSuccessResponse } from '../../lib/http.ts'
+import { toFields, parseId } from '../../lib/read.ts'
+import { createRetryIds, getIdHeader, canOrderStillComplete } from '../../lib/retryIds.ts'
+import { cutText } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import { NO_REFERENCES, type ImageOptions } from './options.ts'
+import { getImagePath, type SiteProvider } from './sites.ts'
+
+/** What the service needs to generate an image. */
+export interface ImageRequest {
+  siteId: number | string
+  provider: SiteProvider
+  /** "page", "post" or "event". Also part of the prompt. */
+  purpose: string
+  /** Title and text of the content that the image should match. */
+  context: string
+  options: ImageOptions
+  generationMode: GenerationMode
+  /** The user's own image, which is either edited or used as inspiration. */
+  reference: File | null
+}
+
+/**
+ * "generate" only uses instructions, "inspiration" also uses example images, and "edit" changes the
+ * user's own image.
+ */
+export type GenerationMode = 'generate' | 'inspiration' | 'edit'
+
+const CONTEXT_LIMIT = 6000
+const TIMEOUT_MS = 600_000
+
+const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
+const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve the same image.'
+
+const request = createClient({
+  errorSources: ['error', 'response', 'message'],
+  fallback: UNVERIFIED,
+})
+
+/**
+ * Each generated image costs money. Retries therefore use the same id until the image has arrived
+ * or the service reports a final failure.
+ */
+const retryIds = createRetryIds({
+  key: 'qv_made_images',
+  neverExpires: true,
+  shouldKeepId: canOrderStillComplete,
+})
+
+/** Returns an error message if required input is missing, otherwise null. */
+export function findMissingInput({
+  context,
+  options,
+  reference,
+  generationMode,
+}: ImageRequest): string | null {
+  const style = options.image_style.trim()
+  if (generationMode === 'edit' && !style) return 'Describe what to change and preserve.'
+  if (!context.trim() && !style) return 'Add the article topic first, or describe your image.'
+  const hasExample = generationMode === 'inspiration' && options.image_reference_ids.length > 0
+  return generationMode === 'generate' || reference || hasExample
+    ? null
+    : 'Choose or upload a reference image first.'
+}
+
+/**
+ * Generates and downloads an image. Calls `onSaved` once the service has stored it, before the
+ * download.
+ */
+export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => void): Promise<File> {
+  const { siteId, provider, reference } = imageRequest
+  const fields = createFormFields(imageRequest)
+  const address = getImagePath(siteId, provider)
+  const referenceInfo = reference && [reference.name, reference.size, reference.lastModified]
+  return retryIds.add([address, fields, referenceInfo], async (id) => {
+    const form = new FormData()
+    for (const [name, value] of Object.entries(fields)) form.set(name, value)
+    if (reference) form.set('reference_image', reference)
+    const response = await request(address, {
+      method: 'POST',
+      form,
+      headers: getIdHeader(id),
+      isSuccess: isSuccessResponse,
+      timeoutMs: TIMEOUT_MS,
+    })
+    const fileId = getSavedFileId(response)
+    onSaved()
+    return downloadGeneratedImage(fileId, 'website', MESSAGES)
+  })
+}
+
+function createFormFields({
+  provider,
+  purpose,
+  context,
+  options,
+  reference,
+  generationMode,
+}: ImageRequest) {
+  const platform = provider === 'wordpress' ? 'WordPress' : 'Quorvin Sites'
+  const hasExamples = reference !== null || options.image_reference_ids.length > 0
+  return {
+    purpose,
+    prompt: `For a ${platform} ${purpose}.\nContent context: ${cutText(context, CONTEXT_LIMIT)}`,
+    reference_mode: generationMode === 'edit' ? 'edit' : hasExamples ? 'inspiration' : 'none',
+    image_options: JSON.stringify({ ...options, ...(generationMode === 'edit' && NO_REFERENCES) }),
+  }
+}
+
+/**
+ * Returns the id of the generated image's file. Throws if it is missing, because it is then unknown
+ * whether the image was saved.
+ */
+function getSavedFileId(response: Record<string, unknown>): number {
+  if (response['success'] !== true || response['status'] !== 'succeeded')
+    throw new Error(getErrorText(response, ['error', 'response']) ?? UNVERIFIED)
+  const fileId = parseId(toFields(toFields(response['result'])['provider'])['file_id'])
+  if (!fileId) throw new Error('No saved image reference was returned. Check My Files.')
+  return fileId
+}
+
+const EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/png': 'png',
+}
+
+const MESSAGES = { lost: NOT_LOADED, wrong: 'The saved file was not a supported image.' }
+
+/** Downloads a generated image as a file named like "website-81.webp". */
+export async function downloadGeneratedImage(
+  fileId: number,
+  purpose: string,
+  messages: { lost: string; wrong: string },
+): Promise<File> {
+  const image = await request(path`/api/files/${fileId}/download`, {
+    read: 'blob',
+    timeoutMs: TIMEOUT_MS,
+  }).catch(() => {
+    throw new Error(messages.lost)
+  })
+  const extension = EXTENSIONS[image.type]
+  if (!extension) throw new Error(messages.wrong)
+  return new File([image], `${purpose}-${fileId}.${extension}`, {
+    type: image.type,
+    lastModified: fileId,
+  })
+}

@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { useUnsavedWork } from '../../kit/data/index.ts'
+import { appendDictation, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
+
+interface ContentFieldProps {
+  label: string
+  value: string
+  onChange: (value: string) => void
+  field: string
+  error?: string | undefined
+  placeholder?: string
+  rows: number
+  /** Called with true while the user is speaking or the text is being transcribed. */
+  onBusy: (busy: boolean) => void
+}
+
+/** Field for the text that the assistant should remember. Users can type or dictate it. */
+export function MemoryContentField({ onBusy, ...fieldProps }: ContentFieldProps) {
+  const { value, onChange } = fieldProps
+  const [isSpeaking, setSpeaking] = useState(false)
+  useUnsavedWork(isSpeaking)
+  return (
+    <div className="qv-memory-content">
+      <TextAreaField {...fieldProps} required />
+      <DictationButton
+        label="Speak your memory"
+        onText={(transcript) => onChange(appendDictation(value.trim(), transcript))}
+        onBusy={(isBusy) => {
+          setSpeaking(isBusy)
+          onBusy(isBusy)
+        }}
+        fileName="memory_recording"
+        messages={{
+          refused: 'Microphone access is required for voice input.',
+          reason: 'Transcription failed: ',
+        }}
+        maxRecordingMs={Infinity}
+        maxBytes={Infinity}
+        transcriptionTimeoutMs={Infinity}
+      />
+    </div>
+  )
+}

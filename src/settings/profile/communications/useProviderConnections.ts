@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
+import type { StatusNotice } from '../../../kit/panels/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import { emitAppEvent } from '../../../lib/events.ts'
+import {
+  disconnectProfileConnection,
+  getDisconnectQuestion,
+  disconnectSharedProvider,
+  isOwnConnection,
+  loadConnectionCalendars,
+  loadProviderConnections,
+  saveAutomationInboxes,
+  saveConnectionPreference,
+  type AutomationInboxPreferences,
+  type ConnectionCalendar,
+  type ConnectionChange,
+  type ProviderConnection,
+} from './connections.ts'
+
+export type Connections = ReturnType<typeof useProviderConnections>
+
+interface ConnectionsOptions {
+  /** Result of connecting an account on the provider's sign-in page. */
+  status: StatusNotice | null
+  onDefaultEmail: (connection: ProviderConnection) => void
+  /**
+   * Called after a shared account was disconnected, because this can also affect other parts of the
+   * profile.
+   */
+  onSharedDisconnected: () => Promise<unknown>
+}
+
+const AUTOMATION = 'email-automation'
+
+/** Loads the connected accounts. Also returns the actions for changing them. */
+export function useProviderConnections(options: ConnectionsOptions) {
+  const { status, onDefaultEmail, onSharedDisconnected } = options
+  const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
+  const action = useAction()
+  const toast = useToast()
+  const showStatus = useEffectEvent(() => {
+    // Keep error messages visible, because the user may need them when trying again.
+    if (status)
+      toast(status.text, status.kind, status.kind === 'error' ? 'until-dismissed' : Infinity)
+  })
+  useEffect(() => showStatus(), [status])
+  const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
+  /** Reloads the accounts. Call this after an account was connected or reconnected. */
+  const reloadAccounts = async () => {
+    await list.reload()
+    emitAppEvent('quorvin:email-preferences-updated')
+  }
+  const signIn = useProviderSignIn(reloadAccounts)
+
+  /**
+   * Saves a change and reloads the accounts, even if saving has failed. The next change is then
+   * based on current data.
+   */
+  async function saveAndReload(save: () => Promise<string>) {
+    try {
+      toast(await save())
+    } finally {
+      await list.reload()
+    }
+  }
+  const saveAccountChange = ({ uuid, label }: ProviderConnection, work: () => Promise<string>) =>
+    action.run(uuid, label, () => saveAndReload(work))
+
+  return {
+    list,
+    reload: reloadAccounts,
+    toast,
+    error: action.error,
+    clearError: action.clearError,
+    isBusy: action.busy,
+    isBusyWith: ({ uuid }: ProviderConnection) => action.isBusy(uuid),
+    getCalendars: ({ uuid }: ProviderConnection) => calendars[uuid],
+
+    signIn: (url: string) => void action.run('sign in', () => signIn(url)),
+
+    /**
+     * Renames an account. Rejects if that fails, so that the field for the name can show the error.
+     */
+    rename: (connection: ProviderConnection, label: string) =>
+      saveAndReload(() => saveConnectionPreference(connection, { label })),
+
+    chooseCalendar(connection: ProviderConnection, { id, name }: ConnectionCalendar) {
+      const calendarChange: ConnectionChange = {
+        calendar_id: id,
+        calendar_name: name,
+        make_default_calendar: false,
+      }
+      void saveAccountChange(connection, () => saveConnectionPreference(connection, calendarChange))
+    },
+
+    async makeDefaultEmail(connection: ProviderConnection) {
+      const isSaved = await saveAccountChange(connection, async () => {
+        const message = await saveConnectionPreference(connection, { make_default_email: true })
+        onDefaultEmail(connection)
+        return message
+      })
+      if (isSaved) emitAppEvent('quorvin:email-preferences-updated')
+    },
+
+    chooseInboxes(changes: Partial<AutomationInboxPreferences>) {
+      const preferences = list.data?.automation_preferences
+      if (preferences)
+        void action.run(AUTOMATION, 'Automation inboxes', () =>
+          saveAndReload(() => saveAutomationInboxes(preferences, changes)),
+        )
+    },
+
+    loadCalendars(connection: ProviderConnection) {
+      const loadAccountCalendars = async () => {
+        const loadedCalendars = await loadConnectionCalendars(connection)
+        setCalendars((current) => ({ ...current, [connection.uuid]: loadedCalendars }))
+      }
+      // Don't pass a name as the second argument, so that no alert is shown if this fails after the
+      // user has left.
+      void action.run(connection.uuid, loadAccountCalendars)
+    },
+
+    async disconnect(connection: ProviderConnection) {
+      if (!confirmAction(getDisconnectQuestion(connection))) return
+      const isDisconnected = await saveAccountChange(connection, async () => {
+        if (isOwnConnection(connection)) return disconnectProfileConnection(connection)
+        const message = await disconnectSharedProvider(connection)
+        await onSharedDisconnected()
+        return message
+      })
+      if (isDisconnected) emitAppEvent('quorvin:email-preferences-updated')
+    },
+  }
+}
