@@ -10,7 +10,7 @@ export { expect }
 /** Controls the local service of one test. */
 export interface ServiceControl {
   /**
-   * Sends a request as another browser of the same user would:
+   * Sends a request to the service as if the same user had another browser open, for example
    * `request('POST /api/daily-tasks', { title })`.
    */
   request<Answer>(route: string, body?: object): Promise<Answer>
@@ -18,7 +18,7 @@ export interface ServiceControl {
   stageResponse(route: string, staging: Omit<Staging, 'route'>): Promise<void>
   /** Sends the responses that `stageResponse` has held back with this `hold` name. */
   release(hold: string): Promise<void>
-  /** Removes everything that was staged, and sends all responses that are held back. */
+  /** Removes all staged responses, and sends the responses that are still held back. */
   clearStagedResponses(): Promise<void>
   /** Keeps all background jobs that start after this call running until `finishJobs` is called. */
   holdJobs(): Promise<void>
@@ -27,8 +27,8 @@ export interface ServiceControl {
   /** Returns the requests that the service has received for a route, oldest first. */
   getRequests(route: string): Promise<LogEntry[]>
   /**
-   * Changes who is signed in. Call it before the page opens. `{ user: { id: 12 } }` is Tom, a staff
-   * member.
+   * Changes who is signed in. Call it before the page opens. For example, `{ user: { id: 12 } }`
+   * signs in Tom, a staff member.
    */
   signIn(session: SignIn): Promise<void>
   /** Changes the account's theme. Call it before the page opens: `setTheme('light_clean')`. */
@@ -38,8 +38,8 @@ export interface ServiceControl {
 
 interface Options {
   /**
-   * Template of the dashboard. The default is empty, because the texts of a full dashboard would
-   * match locators of other tests.
+   * Template that fills the user's dashboard. By default, the dashboard is empty, because its texts
+   * would match locators of other tests.
    */
   dashboard: string
   /**
@@ -56,8 +56,8 @@ const isReloadError = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
 /**
- * Makes scroll methods return a promise, as newer browsers do. This finds React effects that return
- * it by mistake, because they crash on cleanup.
+ * Makes scroll methods return a promise, as newer browsers do. React effects that return this
+ * promise by mistake then crash on cleanup, so the tests find them.
  */
 function makeScrollsReturnPromises() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {

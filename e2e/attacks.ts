@@ -6,8 +6,8 @@
 const COVER = 'position:fixed;inset:0;top:0;left:0;z-index:99999;width:200vw;height:200vh'
 
 /**
- * Answers with malicious HTML. The app keeps a few harmless elements in notices, and no HTML at all
- * in other answers.
+ * Sample answers that contain malicious HTML. The app keeps a few harmless elements in system
+ * notices, and removes all HTML from other answers.
  */
 export const MARKUP = [
   `<script>top.ran=1</script>`,
@@ -63,7 +63,7 @@ export const MARKUP = [
   `<xss id=x style="animation:x" onanimationstart=top.ran=49 contenteditable>49</xss>`,
 ]
 
-/** Attacks that use Markdown's own syntax. */
+/** Sample answers that attack with Markdown's own syntax, such as links that run JavaScript. */
 export const MARKDOWN = [
   `[1](javascript:top.ran=1)`,
   `[2](JaVaScRiPt:top.ran=2 "x")`,

@@ -27,7 +27,7 @@ export const startRecordingRenders = (page: Page) =>
     const recordRender = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
-      // If the element is an icon button, use the element around it.
+      // If the component has rendered an icon button, record the element around the button instead.
       const element = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )

@@ -3,11 +3,11 @@ import type { DesignSummary } from '../src/creatives/document/records.ts'
 import { expect, type ServiceControl } from './app.ts'
 import { clickButton } from './user.ts'
 
-/** Returns the panel of the studio, which the app calls “Creatives”. */
+/** Returns the panel of the design studio, which is labeled “Creatives” in the app. */
 export const getStudio = (page: Page) =>
   page.getByRole('region', { name: 'Creatives', exact: true })
 
-/** Returns the visible page of the open design. */
+/** Returns the canvas, which displays the current page of the open design. */
 export const getCanvas = (page: Page) => getStudio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
@@ -18,8 +18,8 @@ export async function openStudio(page: Page): Promise<void> {
 }
 
 /**
- * Opens the studio without reloading the page. Sends the event repeatedly until the app listens for
- * it.
+ * Opens the design studio without reloading the page. The event that opens it is sent repeatedly
+ * until the app listens for it.
  */
 export async function showStudio(page: Page): Promise<void> {
   await expect(async () => {

@@ -94,8 +94,8 @@ export const simulateSafariFocus = (page: Page): Promise<unknown> =>
   })
 
 /**
- * Simulates the keyboard of an iPhone, which covers the lower part of the page. The height is in
- * pixels.
+ * Simulates the on-screen keyboard of an iPhone, which covers the lower part of the page. `height`
+ * is the height of the keyboard in pixels.
  */
 export const openKeyboard = (page: Page, height: number): Promise<void> =>
   page.evaluate((covered) => {
@@ -186,9 +186,10 @@ const dialogAnswers = new WeakMap<
 >()
 
 /**
- * Answers all dialogs from now on, and returns an array that collects their texts. Several answers,
- * such as `['no', 'yes']`, are given one after another, and the last one is repeated. To change the
- * answers, call this function again. `text` is entered into prompts.
+ * Answers all browser dialogs, such as `confirm`, from now on, and returns an array that collects
+ * their texts. An array such as `['no', 'yes']` answers one dialog after another, and its last
+ * answer is repeated. `text` is entered into prompts. Call this function again to change the
+ * answers.
  */
 export function answerDialogs(
   page: Page,

@@ -9,8 +9,9 @@ import type { Staging } from './world/control.ts'
 import { createWorld, type Feature, type World } from './world/world.ts'
 
 /**
- * Finds all features of the service. A file in `features` contains one if its default export is a
- * function. `skills.ts` files are excluded: they export requests that the assistant understands.
+ * Finds all features of the service: the files in `features` whose default export is a function.
+ * Files named `skills.ts` are excluded, because they export requests that the assistant
+ * understands.
  */
 const features = Object.values(
   import.meta.glob<{ default?: Feature }>(

@@ -15,7 +15,7 @@ interface Host {
   middlewares: Connect.Server
   httpServer: unknown
   root: string
-  /** The app's page, either built or transformed by the development server. */
+  /** Returns the HTML of the app's page, either built or transformed by the development server. */
   template: () => Promise<string>
   /**
    * Returns whether the service responds to a path. Defaults to everything except the app's own
@@ -29,7 +29,8 @@ export function localService(): Plugin {
   return {
     name: 'local-service',
     config: () => ({
-      // Unknown addresses get a 404 instead of the app's page.
+      // Let the service respond to unknown URLs with a 404. By default, Vite would return the app's
+      // page.
       appType: 'custom',
       // Disable CORS in Vite, because the service decides which pages can call it.
       server: { cors: false },
@@ -52,8 +53,8 @@ export function localService(): Plugin {
 }
 
 /**
- * Provides the service for components in the gallery during development. Gallery tests use their
- * own services.
+ * Provides the local service for components in the gallery during development. Gallery tests use
+ * their own instances of the service.
  */
 export function galleryService(): Plugin {
   return {
@@ -98,8 +99,8 @@ async function mountService(host: Host) {
     handleRequest(incoming, outgoing).catch(next)
   })
   const server = httpServer as Server | null
-  // Never close idle connections. On a busy machine, this could happen just when the next request
-  // arrives.
+  // Never close idle connections. On a busy machine, a connection could otherwise be closed just
+  // when the next request arrives.
   if (server) server.keepAliveTimeout = 0
   const sockets = new WebSocketServer({ noServer: true })
   server?.on('upgrade', (request: IncomingMessage, socket, head) => {
@@ -111,7 +112,8 @@ async function mountService(host: Host) {
     if (isForeignOrigin(request.headers.origin)) return socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
     const headers = new Headers({ cookie: request.headers.cookie ?? '' })
     sockets.handleUpgrade(request, socket, head, (client) => {
-      // The socket closes automatically. Without a listener, the error would end the process.
+      // The socket closes automatically after an error. Without a listener, the error would end the
+      // process.
       client.on('error', () => {})
       service.connect(client, headers)
     })
@@ -119,14 +121,14 @@ async function mountService(host: Host) {
 }
 
 /**
- * Returns the service, and loads it again for the first new client of each day, because the dates
- * of the sample data are relative to the day of loading. Existing clients keep their records.
+ * Returns the local service. It is loaded again for the first new client of each day, because the
+ * dates of the sample data are relative to the day of loading. Existing clients keep their records.
  */
 async function createDailyReloadedService(
   root: string,
 ): Promise<Pick<Service, 'answer' | 'connect'>> {
   let day = new Date().toDateString()
-  /** The services that were loaded, newest first. */
+  /** All instances of the service that were loaded, newest first. */
   const services = [await loadService(root)]
   let loaded: Promise<unknown> = Promise.resolve()
   const reloadIfNewDay = () => {
@@ -147,7 +149,9 @@ async function createDailyReloadedService(
   }
 }
 
-/** Loads the service with Vite, so that it needs no build and can find its features by folder. */
+/**
+ * Loads the local service with Vite, so that it needs no build and can find its features by folder.
+ */
 async function loadService(root: string): Promise<Service> {
   const { module } = await runnerImport<Service>(join(root, 'service/index.ts'), {
     root,
@@ -172,7 +176,8 @@ function restartOnChange(server: ViteDevServer) {
   const folder = join(server.config.root, 'service')
   server.watcher.add(folder)
   server.watcher.on('all', (_event, file) => {
-    // Also restart if the app's registered panels change, because the assistant opens them.
+    // Also restart the server if the app's registered panels change, because the service needs
+    // them: the assistant can open panels.
     if (file.startsWith(folder) || /[\\/](registry|panel)\.ts$/.test(file)) void server.restart()
   })
 }

@@ -21,7 +21,7 @@ export interface FrameTimes {
   /** Median time per frame, in ms. `max` is the longest time. */
   median: number
   max: number
-  /** The highest number of blocks that changed in one frame. */
+  /** The highest number of blocks of the answer, such as paragraphs, that changed in one frame. */
   blocks: number
 }
 
@@ -68,7 +68,7 @@ function startRendererBenchmark(rendererName: string, textName: TextName) {
     return performance.now() - before
   }
 
-  /** Streams the text piece by piece, starting at `from`. */
+  /** Streams the text into the answer piece by piece, starting at the character index `from`. */
   window.grow = async (from, to) => {
     renderText(from)
     observer.takeRecords()
@@ -88,8 +88,8 @@ function startRendererBenchmark(rendererName: string, textName: TextName) {
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
 /**
- * Last known text of each block, to find the blocks whose text has really changed. Streamed words
- * also lose their animation markup later, which is a mutation without new text.
+ * Last known text of each block of the answer, to find the blocks whose text has really changed.
+ * Streamed words also lose their animation markup later, which is a mutation without new text.
  */
 const lastTexts = new WeakMap<Element, string>()
 

@@ -22,11 +22,11 @@ export interface Turn {
   navigationToken: string
   /** Whether the device has sent the user's location. */
   isLocated?: boolean
-  /** The service's name for the panel that is open next to the conversation. */
+  /** The panel that is open next to the conversation, by the name that the service uses for it. */
   panel?: string | undefined
   /**
-   * Set if "it" in the text was replaced with the title of a record: the kind of this record, such
-   * as "appointments".
+   * If "it" in the user's text was replaced with the title of a record, the kind of this record,
+   * such as "appointments".
    */
   about?: string | undefined
 }
@@ -40,22 +40,22 @@ export interface Answer {
    * fields replace those of this answer.
    */
   read?: () => Promise<Partial<Answer>>
-  /** Status messages that are sent before the text. */
+  /** Status messages about the assistant's work that are sent before the text of the answer. */
   steps?: string[]
-  /** Duration of each step. */
+  /** How long each status message in `steps` takes, in milliseconds. */
   stepMs?: number
   /** How long the assistant works before it sends the text. Tests can finish this immediately. */
   takesMs?: number
-  /** The streamed parts, if they differ from the text. */
+  /** The parts in which the answer is streamed, if they differ from the stored `text`. */
   pieces?: string[]
   /** Pause after each streamed part, in milliseconds. */
   everyMs?: number
-  /** Events for the app, sent before the text. */
+  /** Events that the app receives before the text of the answer, such as one that opens a panel. */
   events?: UiEvent[]
-  /** Events for the app, sent after the text. */
+  /** Events that the app receives after the text of the answer. */
   lastEvents?: UiEvent[]
   meta?: ToolMeta
-  /** Additional fields of the stored message. */
+  /** Additional fields of the message that stores this answer in the conversation. */
   stored?: Partial<HistoryMessage>
   /** Sends the whole answer as one JSON object, with these additional fields. */
   json?: Record<string, unknown>

@@ -52,8 +52,8 @@ const asksToOpenPanel = ({ text }: Turn) =>
   /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
 
 /**
- * Matches suggested next steps that the assistant can start, such as “draft a reminder”. They only
- * show a preview until the user confirms them.
+ * Matches suggested next steps that the assistant can start, such as “draft a reminder”. These
+ * steps only show a preview until the user confirms them.
  */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
@@ -188,8 +188,8 @@ export function attachChangedRecordContext({ world }: Turn, answer: Answer): Ans
 }
 
 /**
- * Returns whether a request refers to the previous record. "Draft a reminder" does, but "draft a
- * reminder to Dana" may refer to another one.
+ * Returns whether a request refers to the record of the previous answer. "Draft a reminder" does,
+ * but "draft a reminder to Dana" may refer to another record.
  */
 function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
@@ -207,8 +207,8 @@ function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
 }
 
 /**
- * Pronouns for the previous record. "This reminder" isn't included, because it names the kind of
- * record.
+ * Matches pronouns that refer to the record of the previous answer, such as "it". Doesn't match
+ * "this reminder", because it names the kind of record.
  */
 const PRONOUN_PATTERN =
   /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
@@ -298,8 +298,8 @@ const formatEntryRows = (entries: readonly Entry[], { sentence }: Request) =>
     .join('\n')
 
 /**
- * Formats one line of a list. It ends with the reason why the record needs attention, or with the
- * sentence of its text that fits the question best.
+ * Formats a record as one line of a list. The line ends with the reason why the record needs
+ * attention, or with the sentence of its text that fits the question best.
  */
 export function formatEntryRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
@@ -310,8 +310,8 @@ export function formatEntryRow(entry: Entry, question: string): string {
 }
 
 /**
- * Filters records by state, service and day. Of these, returns the ones that share the most words
- * with the question.
+ * Finds the records with the state, service and days that a request mentions. Of these, returns the
+ * ones that share the most words with the request.
  */
 export function filterEntries(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request

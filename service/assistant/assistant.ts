@@ -25,7 +25,10 @@ import smallTalk from './smallTalk.ts'
 import { attachChangedRecordContext } from './answerAboutEntries.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 
-/** Answers questions from the company's records, and performs the same actions as the panels. */
+/**
+ * Creates the assistant's answer to a message. The assistant answers questions from the company's
+ * records, and can perform the same actions as the app's panels.
+ */
 export function createAnswer(turn: Turn): Answer {
   const contextByThread = turn.world.use(followUpContexts)
   const {
@@ -119,8 +122,9 @@ const addPreviousChoices = (answer: Answer, choices: FollowUpContext['choices'] 
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
- * Performs commands such as "cancel it" on the previous answer's record, by replacing "it" with its
- * title. "Schedule it" is excluded: after a newsletter, it would create an appointment.
+ * Performs commands such as "cancel it" on the record of the previous answer, by replacing "it"
+ * with the record's title. Excludes "schedule it", because it would create an appointment if the
+ * answer was about a newsletter.
  */
 function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | null {
   const { it, called: about } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
@@ -183,13 +187,14 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
 }
 
 /**
- * Returns the matched text without the text of the pattern's groups, which describes the record.
+ * Returns the text that a pattern has matched, without the text of its capture groups, which
+ * describes the record.
  */
 const getTextOutsideGroups = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
 /**
- * Removes the quotation marks around the text of a group. Groups that matched nothing stay
+ * Removes the quotation marks around the text of a capture group. Groups that matched nothing stay
  * undefined.
  */
 const removeQuotes = (words: string) => words && words.replace(QUOTED, '$1')

@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import type { Answer, Turn } from './answer.ts'
 
-/** Creates the event that opens a panel. `panel` is the service's name for the panel. */
+/**
+ * Creates the event that makes the app open a panel. `panel` is the name that the service uses for
+ * it.
+ */
 export const createOpenPanelEvent = (
   { threadId, navigationToken }: Turn,
   panel: string,

@@ -54,8 +54,8 @@ const FILLERS = new Set(
 )
 
 /**
- * Returns the rows that contain all words of a name. If the full title of some of them is
- * mentioned, returns only those.
+ * Returns the rows that match all words of a name. If the phrase contains the full title of some of
+ * these rows, returns only those.
  */
 export function findByName<Row>(
   rows: readonly Row[],
@@ -72,7 +72,7 @@ export function findByName<Row>(
   return whole.length > 0 ? whole : fitting
 }
 
-/** Returns the rows that contain any word of a name. The best matches come first. */
+/** Returns the rows that match at least one word of a name. The best matches come first. */
 export const findBySimilarName = <Row>(
   rows: readonly Row[],
   phrase: string,
@@ -83,8 +83,8 @@ export const findBySimilarName = <Row>(
   )
 
 /**
- * Runs `act` with the only row, or asks the user which row is meant. Of rows with the same title,
- * only the first one is used.
+ * Runs `act` with the row if there is only one. Otherwise, asks the user which row is meant. Of
+ * rows with the same title, only the first one is used.
  */
 export function chooseRowAndRun<Row>(
   turn: Turn,

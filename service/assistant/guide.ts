@@ -22,7 +22,10 @@ function toHelpChapter({ title, intro, subsections }: HelpGuideTopic): Chapter {
   }
 }
 
-/** The help guide, and the tools' answers to "How does this work?". */
+/**
+ * All texts that can explain how the app works: the chapters of the help guide, and a short
+ * explanation of each tool.
+ */
 const CHAPTERS: readonly Chapter[] = [
   ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(toHelpChapter)),
   ...HINTS.map(({ tool, what, how }) => ({

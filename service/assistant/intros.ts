@@ -6,8 +6,8 @@ const files = import.meta.glob<Record<string, HintContent | WelcomeContent>>(
 )
 const contents = Object.values(files).flatMap((file) => Object.values(file))
 
-/** The tools' answers to "How does this work?". */
+/** Short explanations of the tools, which answer the question "How does this work?". */
 export const HINTS = contents.filter((content) => 'ask' in content)
 
-/** What the tools show while they have no records. */
+/** Introductions that the tools display while they have no records. */
 export const WELCOMES = contents.filter((content) => 'title' in content)

@@ -209,8 +209,8 @@ function findQuotedRecord(
 }
 
 /**
- * Finds the unpaid or unanswered record of a person who should get a reminder: "Draft a reminder to
- * Dunmore Parish".
+ * Finds the unpaid or unanswered record, such as an invoice, about which a person should get a
+ * reminder. An example of such a request is "Draft a reminder to Dunmore Parish".
  */
 function findUnpaidRecord({ world }: Turn, request: Request) {
   const names = findNames(request.sentence)

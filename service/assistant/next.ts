@@ -11,44 +11,58 @@ import { capitalize, mentions } from './words.ts'
  * "make it shorter".
  */
 export interface FollowUpContext {
-  /** "Yes" or "go ahead": performs what the answer has suggested. */
+  /** Performs what the answer has suggested. Called if the user replies "yes" or "go ahead". */
   yes?: (turn: Turn) => Answer
   /**
-   * The suggested next step, such as "draft a reminder". If the answer hasn't asked a question,
-   * "yes" is handled like this request.
+   * The next step that the answer has suggested, such as "draft a reminder". If the answer hasn't
+   * asked a question, the reply "yes" starts this step.
    */
   step?: string
-  /** The question that "yes" answers. It is asked again after a draft was changed. */
+  /**
+   * The yes-or-no question at the end of the answer. It is asked again after the user has changed a
+   * draft.
+   */
   question?: string
-  /** "The first one": the items that the answer has listed, in the same order. */
+  /**
+   * The items that the answer has listed, in the same order. The user can refer to them, for
+   * example with "the first one".
+   */
   choices?: readonly Choice[]
-  /** "Make it shorter": the text that the answer has drafted, and how to save it. */
+  /**
+   * The text that the answer has drafted, and how to save it. The user can change it, for example
+   * with "make it shorter".
+   */
   draft?: Draft
-  /** Handles the next message as the information that the answer has asked for. */
+  /** Handles the user's next message if the answer has asked for information. */
   reply?: (turn: Turn, words: string) => Answer | null
   /**
    * Whether the answer has asked for a new task. The reply "book a crane" is then the title of the
    * task, and not a command.
    */
   isToDo?: boolean
-  /** "Mark it as done": changes the record that the answer has described. */
+  /**
+   * Changes the record that the answer has described. Handles messages such as "mark it as done".
+   */
   handleCommand?: (turn: Turn, sentence: string) => Answer | null
-  /** "Is it done?": describes the current state of the record that the answer was about. */
+  /**
+   * Describes the current state of the record that the answer was about. Handles questions such as
+   * "Is it done?".
+   */
   describeRecord?: (turn: Turn, sentence: string) => Answer
   /** The title of the record that "it" refers to, as in "cancel it". */
   it?: string
   /** The kind of record that "it" refers to, such as "appointments". */
   called?: string
   /**
-   * Whether the answer has just created or changed the record. The message "next Friday" is then
-   * its new date.
+   * Whether the answer has just created or changed the record that "it" refers to. The message
+   * "next Friday" then changes the date of this record.
    */
   isMade?: boolean
   /** The files that the answer was about. Further questions can refer to them. */
   files?: readonly StoredFile[]
   /**
-   * Set if the conversation is with another person, who gets all messages that don't address the
-   * assistant.
+   * Set if the user is talking to another person in this conversation. All messages that don't
+   * address the assistant are then sent to this person.
    */
   person?: (turn: Turn) => Answer
 }
@@ -112,8 +126,8 @@ export function continueConversation(turn: Turn, sentence: string): Answer | nul
 }
 
 /**
- * "Make it Friday", "no, at ten" and "it was $25" correct the record that was just created. Returns
- * the matching command.
+ * Turns a correction of the record that was just created, such as "make it Friday" or "it was $25",
+ * into a command, such as "Move it to Friday". Returns null for other messages.
  */
 export function findCorrection(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
@@ -212,7 +226,10 @@ function getChoice(choices: readonly Choice[], sentence: string): Choice | undef
     : matchingChoices.find(({ title }) => mentions(sentence, title))
 }
 
-/** Changes the text that was drafted, or else the last answer. */
+/**
+ * Changes the draft in the previous answer as the user asks. Without a draft, changes the text of
+ * the answer.
+ */
 function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answer {
   const { world, threadId } = turn
   const answers = world.use(conversations).getMessages(threadId)
@@ -251,7 +268,8 @@ export const askYesOrNo = (
 })
 
 /**
- * Asks for the information that a request needs first. The next message is handled as the reply.
+ * Returns an answer that asks for the information that is needed to perform a request. The user's
+ * next message is handled as the reply.
  */
 export const askForDetails = (
   questions: readonly string[],
@@ -262,7 +280,10 @@ export const askForDetails = (
   next: { reply, ...additionalContext },
 })
 
-/** Turns "what I need to make" into "what do you need to make". */
+/**
+ * Turns an indirect question into a direct one: "what I need to make" becomes "what do you need to
+ * make".
+ */
 const toQuestion = (words: string) =>
   words
     .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
@@ -270,8 +291,8 @@ const toQuestion = (words: string) =>
     .replace(/^(what|who) it is\b/i, '$1 is it')
 
 /**
- * Sends the next messages to the other person in the conversation. The assistant doesn't answer
- * them.
+ * Follow-up context that sends the user's next messages to the other person in the conversation.
+ * The assistant doesn't answer them.
  */
 export const FORWARD_TO_PERSON: FollowUpContext = {
   person: () => ({ text: '', json: { human_message: true } }),

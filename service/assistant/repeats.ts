@@ -11,13 +11,15 @@ import {
   removeException,
 } from './spans.ts'
 
-/** How something repeats: "every Friday at four", "each morning", "every two weeks". */
+/**
+ * How often and when something repeats, for example "every Friday at four" or "every two weeks".
+ */
 export interface Repeats {
   frequency: 'days' | 'weeks' | 'months' | 'years'
   interval: number
-  /** 0 is Sunday. Empty if the day doesn't matter. */
+  /** Days of the week on which it repeats. 0 is Sunday. Empty if the day doesn't matter. */
   weekdays: number[]
-  /** A certain day of the month, such as its first Monday or the 15th. */
+  /** Set if it repeats on a certain day of the month, such as the first Monday or the 15th. */
   month?: Pick<ReminderSchedule, 'month_mode'> & Partial<ReminderSchedule>
   time: string
 }
@@ -78,8 +80,9 @@ export function parseRepeats(text: string): Repeats | null {
 }
 
 /**
- * Asks whether to ignore an exception, because exceptions aren't supported: for "every day except
- * on weekends", the assistant suggests every day. Returns null if there is no exception.
+ * If a repeating date has an exception, asks whether to ignore it, because exceptions aren't
+ * supported: for "every day except on weekends", the assistant suggests every day. Returns null if
+ * there is no exception.
  */
 export function askToIgnoreException(
   words: string,

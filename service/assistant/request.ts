@@ -7,18 +7,18 @@ export interface Request {
    * app suggests often end with these.
    */
   sentence: string
-  /** The sentence without questions, and without anything that the user doesn't want. */
+  /** The request without questions, and without anything that the user doesn't want. */
   wish: string
   /**
-   * If the user wants to create something, the part of the sentence that says so: "create a
-   * reminder …".
+   * The part of the request that asks to create something, such as "create a reminder …". Null if
+   * the user doesn't want to create anything.
    */
   newThing: string | null
   /** Whether the user wants to change or send something. A list isn't a useful answer then. */
   isCommand: boolean
   /**
-   * What the user wants to be asked about first, such as ["goal", "subject direction", "content
-   * sources"].
+   * Details that the assistant should ask the user about before it starts, such as ["goal",
+   * "subject direction", "content sources"].
    */
   asks: readonly string[]
   /** The user's answer to the questions in `asks`. */
@@ -90,8 +90,8 @@ export const isQuestion = (sentence: string) =>
   )
 
 /**
- * Matches verbs at the start of a sentence, or after an introduction such as "Using the saved
- * invoice 2032, …".
+ * Returns a pattern that matches one of these verbs at the start of a sentence, or after an
+ * introduction such as "Using the saved invoice 2032, …".
  */
 const createVerbPattern = (words: string) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
@@ -109,7 +109,10 @@ const CHANGE_VERBS = createVerbPattern(
  */
 const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
 
-/** The topic of something new: "gutters" in "write a post about gutters". */
+/**
+ * Returns the title or topic of something that the user wants to create, such as "gutters" for
+ * "write a post about gutters".
+ */
 export const findTitle = (sentence: string): string | undefined =>
   TITLES.map((pattern) => pattern.exec(sentence)?.[1]).find(Boolean)
 

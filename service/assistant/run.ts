@@ -23,7 +23,7 @@ interface Context {
    * fields of the event for the app, or null.
    */
   revise(answer: { id: number; text: string }): object | null
-  /** Runs a function later, in the background. */
+  /** Runs a function in the background after `ms` milliseconds. */
   job(ms: number, done: () => void): unknown
 }
 
@@ -43,8 +43,8 @@ export function createAnswerRun(
   }
 
   async function sendSteps(stream: EventStream) {
-    // Start the simulated work before sending the steps, because a test may finish it as soon as it
-    // sees them.
+    // Start the simulated work before sending the status messages, because a test may finish the
+    // work as soon as it sees a message.
     const result = answer.takesMs ? simulateWork(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
       const step = createActivity(status, requestId, activities.length + 1)

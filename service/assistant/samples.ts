@@ -29,13 +29,13 @@ ${fence}
 Run it in the folder that holds \`timesheet.csv\`.`
 
 interface Linked {
-  /** Ids of stored files. */
+  /** Ids of the stored records that the sample answer refers to. */
   table: number
   video: number
   conversation: number
-  /** Id of an email export that is running. */
+  /** Id of a running email export that the sample answer refers to. */
   collection: string
-  /** Id of a full document review. */
+  /** Id of a full document review that the sample answer refers to. */
   review: number
 }
 

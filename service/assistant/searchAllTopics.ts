@@ -65,7 +65,8 @@ export function listRelatedEntries(turn: Turn, { sentence }: Request): Answer | 
           })),
       )
       .toSorted((a, b) => b.weight - a.weight)
-      // List a record only once, such as a call that is also a request.
+      // List a record only once, even if it belongs to two tools, such as a call that is also a
+      // request.
       .filter(({ entry }, index, all) => all.findIndex((it) => it.entry.id === entry.id) === index)
       .slice(0, MAX_LISTED)
 

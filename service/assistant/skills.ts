@@ -6,7 +6,10 @@ export interface Skill {
   example?: string
   /** Matches the sentence without polite words: "Could you add a task, please?" is "add a task". */
   pattern: RegExp
-  /** `caught` contains the groups of `pattern`. If the result is null, the next skill is tried. */
+  /**
+   * Returns the answer. `caught` contains the capture groups of `pattern`. If the result is null,
+   * the next skill is tried.
+   */
   answer: (turn: Turn, ...caught: string[]) => Answer | null
 }
 

@@ -42,7 +42,10 @@ const RANGE = /\b(?:from|between) (.+?) (?:to|until|till|and) (.+)$/i
 const TODAY = /\b(?:today|tonight)\b/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
-/** Returns the days that a text mentions, or null: "this week", "since Monday", "in March". */
+/**
+ * Returns the range of days that a text mentions, for example with "this week", "since Monday" or
+ * "in March". Null if it mentions none.
+ */
 export function parseDateRange(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
@@ -108,8 +111,8 @@ export function parseDateRange(text: string): Span | null {
 const UNTIL = /by|til|before/i
 
 /**
- * Parses a date. Without a year, it is the closest one to today. Returns null for dates that don't
- * exist, such as February 30.
+ * Parses a date. If it has no year, returns the matching day that is closest to today. Returns null
+ * for dates that don't exist, such as February 30.
  */
 function findNearestDate(date: string, now: Date): string | null {
   const phrase = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
@@ -152,7 +155,7 @@ const SOON_MS: Record<string, number> = {
   day: 86_400_000,
   week: 604_800_000,
 }
-/** "8am" and "15:00" are always times, even without "at". */
+/** Matches times that are recognized even without "at", such as "8am" and "15:00". */
 const CLOCK_ALONE = '\\d\\d?(?::\\d\\d(?: ?[ap]\\.?m)?| ?[ap]\\.?m)\\b'
 /** Matches a specific time, such as "at four", but not "in the afternoon". */
 export const AT_TIME = new RegExp(
@@ -161,8 +164,8 @@ export const AT_TIME = new RegExp(
 )
 
 /**
- * Returns the time at which something should happen: "tomorrow at ten", "in two hours", "next
- * Friday".
+ * Parses the time at which something should happen, from phrases such as "tomorrow at ten", "in two
+ * hours" or "next Friday".
  */
 export function parseMoment(text: string): string | null {
   const soon = SOON.exec(text)
@@ -203,7 +206,10 @@ const PARTS_OF_DAY: [RegExp, string][] = [
   [new RegExp(`\\b${ONE_DAY} noon\\b`, 'i'), '12:00'],
 ]
 
-/** Returns the time of day as "16:00". "At four" is in the afternoon, "at nine" in the morning. */
+/**
+ * Returns the time of day that a text mentions, in the format "16:00". "At four" is in the
+ * afternoon, "at nine" in the morning.
+ */
 export function parseTime(text: string): string | null {
   const heard = AT_TIME.exec(text)
   if (!heard) return PARTS_OF_DAY.find(([part]) => part.test(text))?.[1] ?? null
@@ -252,7 +258,10 @@ function moveSpanByYears(count: number, { from, to }: Span): Span {
   return { from: first, to: last }
 }
 
-/** Returns the mentioned days for something that is planned: in June, "March 9" means next year. */
+/**
+ * Returns the mentioned days for something that is planned. In June, "March 9" means March 9 of
+ * next year.
+ */
 export function parseFutureDays(text: string): Span | null {
   const span = parseDateRange(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
@@ -301,22 +310,25 @@ export const findInvalidHour = (text: string): string | undefined => NO_HOUR.exe
 const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
-/** Finds an exception, as in "every Monday except January 4". */
+/**
+ * Finds the exception in a repeating date, such as "except January 4" in "every Monday except
+ * January 4".
+ */
 export const findException = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
 export const removeException = (text: string) => text.replace(EXCEPTION, '')
-/** Holidays. The assistant doesn't know their dates. */
+/** Matches the names of holidays. The assistant doesn't know their dates. */
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
 const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?|${HOLIDAY})\\b)`
 /**
- * Matches the beginning of an exception. "Every day but Sunday" contains one, but "call Dana, but
- * on Friday" doesn't.
+ * Matches the first words of an exception in a repeating date. "Every day but Sunday" contains one,
+ * but "call Dana, but on Friday" doesn't.
  */
 const EXCEPT =
   "(?:except|excluding|other than|but not|apart from|(?<=\\b(?:every|each|daily)\\b[^:]*)(?:but|besides|not|unless it[’']?s))"
 /**
- * Matches an exception without the time after it: in "every day except on weekends at 8", "at 8"
- * isn't part of the exception.
+ * Matches an exception in a repeating date, but not the time after it: in "every day except on
+ * weekends at 8", "at 8" isn't part of the exception.
  */
 const EXCEPTION = new RegExp(
   `[ ,(]*\\b(${EXCEPT}(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,

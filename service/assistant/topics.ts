@@ -21,11 +21,11 @@ export interface Entry {
   on?: string | null | undefined
   /** The last day of a record that takes several days. */
   until?: string | null | undefined
-  /** When the record was last changed, for "What is new since Monday?" */
+  /** When the record was last changed. Needed for questions such as "What is new since Monday?". */
   changed?: string | null | undefined
   /** Other names, places and numbers by which users can refer to the record. */
   about?: readonly (string | null | undefined)[]
-  /** Why the record needs attention: "Nine days overdue, and no reminder was sent." */
+  /** Why the record needs attention, for example "Nine days overdue, and no reminder was sent." */
   needs?: string | null | undefined
   /** The value or cost of the record. Lists show the total. */
   money?: Money | null
@@ -33,13 +33,19 @@ export interface Entry {
   facts?: Readonly<Record<string, string | number | null | undefined>>
   /** The full text of the record, such as that of a document, for questions about its content. */
   text?: string | null | undefined
-  /** A link to the record: "/api/files/2181/download", "/v2/chat?thread=2586". */
+  /** URL of the record, for example "/api/files/2181/download" or "/v2/chat?thread=2586". */
   link?: string
-  /** The suggested next step, as text only. Actions are defined in `acts`. */
+  /**
+   * Text of the next step that the assistant suggests for the record. Actions that it can perform
+   * are defined in `acts`.
+   */
   next?: string | null | undefined
 }
 
-/** An action on a record: "draft a reminder", "mark as won". */
+/**
+ * An action that the assistant can perform on a record, such as "draft a reminder" or "mark as
+ * won".
+ */
 export interface Act {
   pattern: RegExp
   /** Whether the action changes nothing, so that questions can trigger it, too. */
@@ -63,7 +69,7 @@ export interface Topic {
    * same words then refer to other tools.
    */
   isOutside?: boolean
-  /** All states that a question can filter by, even if no record has them. */
+  /** All states by which a question can filter the records, even if no record is in that state. */
   states?: readonly string[]
   /** The panel that shows the records, by the service's name for it. */
   panel?: string
@@ -79,9 +85,12 @@ export interface Topic {
   /** Returns how recent and complete the records are. This is shown below each answer. */
   asOf?: (world: World) => string
   acts?: readonly Act[]
-  /** Creates a record from "write a … about [title]". Without this, the answer contains a draft. */
+  /**
+   * Creates a record if the user asks for one, as in "write a … about [title]". Without this
+   * function, the assistant only drafts a text.
+   */
   make?: (turn: Turn, title: string, request: Request) => Answer | null
-  /** An example that the assistant suggests if it doesn't understand a request. */
+  /** An example request that the assistant suggests if it doesn't understand a message. */
   example?: string
 }
 

@@ -23,7 +23,7 @@ const normalizeWords = (text: string) =>
     .replaceAll(/(?<=\p{L}{4})s(?= |$)/gu, '')
     .trim()} `
 
-/** The words that describe what a sentence is about, without common ones. */
+/** Returns the keywords of a text: its longer words, without common ones such as "about". */
 export const getKeywords = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON_WORDS.has(word))
 
@@ -52,7 +52,7 @@ export function findNames(sentence: string): string[] {
   return [...findQuotedTexts(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
 
-/** Capitalized words that don't start the sentence. */
+/** Matches names: capitalized words that don't start the sentence. */
 const NAMES = /(?<=[\p{L}\d,:’'] |\()\p{Lu}\p{L}+(?:[ ’'-]\p{Lu}\p{L}+)*(?![\p{L}\d-])/gu
 const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =

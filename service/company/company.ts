@@ -52,7 +52,7 @@ export const CUSTOMERS = [
   },
 ] as const
 
-/** Suppliers of the company. */
+/** Suppliers of the fictional company in the sample data. */
 export const SUPPLIERS = [
   {
     company: 'Alder Roofing Supply',
@@ -85,7 +85,10 @@ export const SUPPLIERS = [
 
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
-/** Roofing jobs of the company. Days count from today, so negative ones are in the past. */
+/**
+ * Roofing jobs of the fictional company in the sample data. Their days count from today, so
+ * negative ones are in the past.
+ */
 export const JOBS = [
   {
     name: 'Harbor Street roof',

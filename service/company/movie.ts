@@ -1,6 +1,6 @@
 import { FRAMES } from './movieFrames.ts'
 
-/** A part of a movie: the number of its picture, and its length in seconds. */
+/** A shot of a sample movie: the number that its picture shows, and its length in seconds. */
 export interface MoviePart {
   number: number
   seconds: number
@@ -8,7 +8,10 @@ export interface MoviePart {
 
 const WIDTH = 480
 const HEIGHT = 270
-/** Interval between frames. They are all key frames, so that a player can start at any of them. */
+/**
+ * Interval between the frames of a movie. All frames are key frames, so that a player can start at
+ * any of them.
+ */
 const EVERY_MS = 500
 
 /** Creates a silent movie that shows the number of each shot, with an index for seeking. */
@@ -19,7 +22,8 @@ export function createMovie(name: string, parts: readonly MoviePart[]): File {
   const clusters = pictures.map((picture, index) =>
     encodeWebmElement('1f43b675', [
       encodeWebmElement('e7', encodeNumber(index * EVERY_MS)),
-      // The first bytes of a block: track 1, at the time of the cluster, as a key frame.
+      // The first four bytes are the header of a video block: track 1, at the time of the cluster,
+      // as a key frame.
       encodeWebmElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
   )

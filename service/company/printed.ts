@@ -6,7 +6,9 @@ import { openPdf } from './readText.ts'
 
 /** Resolution of the rendered pages, in pixels per point. */
 const PIXELS_PER_POINT = 2
-/** Longer documents aren't rendered, because it would take too long. */
+/**
+ * Maximum number of pages of a PDF. Longer ones aren't rendered, because it would take too long.
+ */
 const MAX_PAGES = 60
 const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
 /**

@@ -3,8 +3,8 @@ import { fromWinAnsi } from './winAnsi.ts'
 
 const { stringify } = JSON
 /**
- * Restores `JSON.stringify`. Both parts of the PDF library replace it with a version that makes
- * every response ten times slower.
+ * Restores the original `JSON.stringify`. Both parts of the PDF library replace it with a slow
+ * version, which makes every response of the service take ten times longer.
  */
 const restoreJsonStringify = () => {
   JSON.stringify = stringify
@@ -48,7 +48,8 @@ async function readPdf(data: Uint8Array): Promise<string> {
     pages.push(joinParagraphLines(words.join('')))
   }
   await pdf.loadingTask.destroy()
-  // A scan contains no text. Return an empty text then, not only form feeds.
+  // The pages of a scanned PDF contain no text. Return an empty string then, instead of only form
+  // feeds.
   return pages.join('').trim() && pages.join('\f')
 }
 

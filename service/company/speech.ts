@@ -1,4 +1,4 @@
-/** The service can't transcribe audio, so it returns this text. */
+/** Text that the service returns instead of a transcript, because it can't transcribe audio. */
 export const NO_SPEECH_MESSAGE = 'The local service can’t hear: this is a sample.'
 
 const SAMPLE_RATE = 8000

@@ -6,7 +6,7 @@ import { escapeXml } from './xml.ts'
 /** One of the files that an Office document consists of. */
 interface Part {
   path: string
-  /** Content type, without the prefix that all parts share. */
+  /** Content type of this part, without the prefix that the types of all parts share. */
   type: string
   xml: string
   /** Paths of the other parts that this part uses. Its XML refers to the first one as "r1". */
@@ -179,7 +179,10 @@ function createTextBoxXml(id: number, top: number, size: number, lines: readonly
 
 const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')
 
-/** A presentation only opens if its theme has colors, fonts, and three of each kind of style. */
+/**
+ * Creates the theme of a presentation. A presentation only opens if its theme has colors, fonts,
+ * and three of each kind of style.
+ */
 function createThemeXml(): string {
   const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>

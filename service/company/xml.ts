@@ -1,4 +1,7 @@
-/** Escapes text for XML, HTML and SVG, and removes control characters, which they don't allow. */
+/**
+ * Escapes text for XML, HTML and SVG. Removes control characters, because these formats don't allow
+ * them.
+ */
 export const escapeXml = (text: string): string =>
   text.replace(/[&<>"]/g, (sign) => `&#${sign.codePointAt(0)};`).replace(/[^\P{Cc}\t\n\r]/gu, '')
 

@@ -7,7 +7,10 @@ import type { Connect } from 'vite'
 const compress = promisify(gzip)
 const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css' }
 
-/** Serves the built files like a real service: compressed, and cached permanently. */
+/**
+ * Serves the app's built files like a production server: compressed, and with headers that let
+ * browsers cache them permanently.
+ */
 export function serveAssets(folder: string): Connect.NextHandleFunction {
   const compressed = new Map<string, Promise<Buffer>>()
   return (incoming, outgoing, next) => {

@@ -3,9 +3,9 @@ import { pause } from '../world/stream.ts'
 import type { World } from '../world/world.ts'
 
 /**
- * With `DELAY=600`, each response is delayed by up to 600 ms, so that responses arrive out of
- * order. The delay depends on the seed, the address and the number of requests to it: running a
- * single test with the same `SEED` repeats its delays.
+ * Delays responses, so that they arrive out of order: with `DELAY=600`, by up to 600 ms each. The
+ * delay depends on the seed, the URL and the number of requests to it, so running a single test
+ * with the same `SEED` repeats its delays.
  */
 export function createResponseDelayer({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
   const maxDelay = Number(DELAY) || 0

@@ -1,6 +1,6 @@
 /**
- * Hosts that the app's page can come from. The phone app serves it from the phone itself, as
- * localhost.
+ * Host names from which the app's page can be served. The phone app serves it from the phone
+ * itself, as localhost.
  */
 const LOCAL_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]'])
 
@@ -19,9 +19,9 @@ const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i
 
 /**
- * Adds CORS headers, so that pages of other origins can read the responses. The phone app needs
- * this, because its page is served from the phone itself. The sign-in page is excluded, because
- * only users open it.
+ * Adds CORS headers to a response, so that pages of other origins can read it. The phone app needs
+ * this, because its page is served from the phone itself. The sign-in page gets no such headers,
+ * because only users open it.
  */
 export async function addCorsHeaders(
   request: Request,

@@ -3,8 +3,8 @@ import accountSettings from '../features/settings/account.ts'
 import type { World } from '../world/world.ts'
 
 /**
- * Renders the app's page. Like in the real service, the session data is in a script before that of
- * the app.
+ * Renders the HTML page of the app. Like in the real service, a script with the session data comes
+ * before the scripts of the app.
  */
 export function renderAppPage(world: World, template: string): Response {
   const currentSession = world.use(session)

@@ -2,8 +2,8 @@ import type { WebSocket } from 'ws'
 import { refuse } from '../world/refusal.ts'
 
 /**
- * Uses a real service instead of the local one. Requests are forwarded to it, and the session in
- * its page is inserted into the locally built app.
+ * Uses a real service instead of the local one. Requests are forwarded to the real service, and the
+ * session data from its page is inserted into the locally built app.
  */
 export function createRemoteService(address: string) {
   const { origin } = new URL(address)
@@ -36,7 +36,7 @@ export function createRemoteService(address: string) {
   }
 }
 
-/** Returns the headers of a request as if it came from the real service's own page. */
+/** Returns the headers of a request, changed as if it came from the real service's own page. */
 function createRequestHeaders(origin: string, request: Request): Headers {
   const headers = new Headers(request.headers)
   for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
@@ -46,7 +46,10 @@ function createRequestHeaders(origin: string, request: Request): Headers {
   return headers
 }
 
-/** Rewrites redirects and cookies to the local address. The body is already decompressed. */
+/**
+ * Returns the headers of the real service's response, with redirects and cookies changed to the
+ * local address. Leaves out the compression headers, because the body is already decompressed.
+ */
 function createResponseHeaders(origin: string, answer: Response): Headers {
   const headers = new Headers(answer.headers)
   for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])

@@ -1,16 +1,16 @@
-/** A request, as passed to a handler. */
+/** A request to the local service, as it is passed to the handler of a route. */
 export interface Call<Name extends string = never> {
   request: Request
   method: string
   path: string
-  /** Named parts of the path: `:id` is `params.id`. */
+  /** Named parts of the URL path. For the route "/api/daily-tasks/:id", `params.id` is the id. */
   params: Record<Name, string>
   query: URLSearchParams
   /** The fields of a form, in the order in which they were sent. */
   form: FormData
-  /** Files of a form field: `files('receipts[]')`. */
+  /** Returns the files of a form field, for example `files('receipts[]')`. */
   files(field: string): File[]
-  /** The parsed body: JSON, text, or the fields of a form. */
+  /** The parsed body of the request: JSON, text, or the fields of a form. */
   body: unknown
   json<Body = Record<string, unknown>>(): Partial<Body>
 }

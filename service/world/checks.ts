@@ -1,7 +1,7 @@
 import { refuse } from './refusal.ts'
 
 /**
- * Functions that return an error message if a field is invalid:
+ * For each field of a record, a function that returns an error message if the value is invalid:
  * `{ title: (title) => !title?.trim() && 'Give the task a title.' }`.
  */
 export type Checks<Input> = {
@@ -9,7 +9,8 @@ export type Checks<Input> = {
 }
 
 /**
- * Rejects invalid input like the real service: with a 422 that contains a message for each field.
+ * Rejects invalid input like the real service: with the status 422, and an error message for each
+ * invalid field.
  */
 export function checkFields<Input extends object>(input: Input, checks: Checks<Input> = {}): void {
   const errors: Record<string, string[]> = {}

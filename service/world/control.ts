@@ -7,23 +7,32 @@ import { createEventStreamResponse, pause } from './stream.ts'
  * an error, or not at all.
  */
 export interface Staging {
-  /** For example "GET /api/daily-tasks/*": see `matchesPath`. */
+  /**
+   * Method and path of the requests, for example "GET /api/daily-tasks/*". See `matchesPath` for
+   * the use of stars.
+   */
   route: string
   /**
-   * Only applies to requests whose body or query contains these values. Null stands for a missing
-   * field.
+   * Only changes the responses to requests whose body or query contains these values. Null stands
+   * for a missing field.
    */
   with?: Record<string, string | number | boolean | null>
-  /** Number of requests it applies to. Defaults to 1. */
+  /** Number of requests whose response is changed. Defaults to 1. */
   times?: number
-  /** Delays the response. It is created before the delay, so it can be outdated when it arrives. */
+  /**
+   * Delays the response by this number of milliseconds. The response is created before the delay,
+   * so it can be outdated when it arrives.
+   */
   delayMs?: number
   /**
    * Delays responses until `release(hold)` is called. Releasing them in another order changes the
    * order in which they arrive.
    */
   hold?: string
-  /** Replaces the response. Text is sent unchanged, for example as the events of a stream. */
+  /**
+   * Status and body of a response that replaces the regular one. If the body is text, it is sent
+   * unchanged, for example as the events of a stream.
+   */
   status?: number
   body?: unknown
   /**
@@ -45,14 +54,20 @@ export interface LogEntry {
   path: string
   query: Record<string, string>
   headers: Record<string, string>
-  /** Forms are logged as a list of fields, in the order in which they were sent. */
+  /**
+   * Body of the request. Forms are logged as a list of fields, in the order in which they were
+   * sent.
+   */
   body: unknown
   at: number
 }
 
 export type Control = ReturnType<typeof createTestControl>
 
-/** Lets browser tests control the service. See `e2e/app.ts`. */
+/**
+ * Lets browser tests control the local service, for example to delay its responses. See
+ * `e2e/app.ts`.
+ */
 export function createTestControl() {
   const log: LogEntry[] = []
   let stagings: (Staging & { times: number; gate: Gate })[] = []
@@ -86,12 +101,13 @@ export function createTestControl() {
         body: fields.length > 0 ? fields : body,
         at: Date.now(),
       })
-      // Limit the log, because the service can run for days.
+      // Limit the log of requests, because the service can run for days.
       if (log.length > 5000) log.shift()
     },
 
     /**
-     * Returns the response that a test has staged for this request, or else the one of the feature.
+     * Returns the response that a test has staged for this request. Without one, the feature
+     * responds as usual.
      */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
       const staging = stagings.find((entry) => entry.times > 0 && matchesCall(entry, call))
@@ -105,7 +121,9 @@ export function createTestControl() {
   }
 }
 
-/** Creates a staged response, or returns null if the feature should respond. */
+/**
+ * Creates the response that a test has staged. Returns null if the feature should respond as usual.
+ */
 function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return createBrokenResponse()
   if (rest !== undefined)

@@ -29,8 +29,8 @@ export function parseTableBelowTitle(
 }
 
 /**
- * Writes rows as CSV. An apostrophe before formulas prevents spreadsheets from running them, and a
- * byte order mark makes Excel read the file as UTF-8.
+ * Converts rows to CSV. An apostrophe before formulas prevents spreadsheets from running them, and
+ * a byte order mark makes Excel read the file as UTF-8.
  */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
   `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join('\r\n')}`
@@ -48,12 +48,14 @@ const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 export const quoteCell = (text: string): string =>
   /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
-/** Parses the cells of a table. Their separators are commas, semicolons or tabs. */
+/**
+ * Splits a CSV table into rows and cells. The cells can be separated by commas, semicolons or tabs.
+ */
 export function parseCells(text: string): string[][] {
   const table = text.replace(/^\uFEFF/, '')
   const separator = getSeparator(table)
   const rows: string[][] = [[]]
-  // A quoted or unquoted cell, and the separator or line break after it.
+  // Matches a quoted or unquoted cell, and the separator or line break after it.
   const cell = new RegExp(
     `(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`,
     'gy',
@@ -67,8 +69,8 @@ export function parseCells(text: string): string[][] {
 }
 
 /**
- * Returns the most frequent separator, without counting those in quotes. Only the first line that
- * contains any is used, because there may be a title above the table.
+ * Returns the most frequent separator of a CSV table, without counting those in quotes. Only uses
+ * the first line that contains a separator, because there may be a title above the table.
  */
 function getSeparator(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []

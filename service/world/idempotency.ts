@@ -1,14 +1,19 @@
 import type { Call } from './call.ts'
 
-/** Fields that can contain the request id, either in the body or in its `options`. */
+/**
+ * Fields that can contain the id of a request, either in its body or in the `options` of the body.
+ */
 const REQUEST_ID_FIELDS = ['client_request_id', '_client_request_id', 'request_id', 'request_key']
 
-/** Number of remembered responses. A retry arrives long before there are this many newer ones. */
+/**
+ * Maximum number of responses that are kept for repeated requests. A request is usually repeated
+ * long before there are this many newer responses.
+ */
 const MAX_RESPONSES = 1000
 
 /**
- * Prevents that a repeated write is processed twice. If its request id is already known, it gets
- * the same response as the first time, even if its content differs.
+ * Prevents repeated requests from changing data twice. If the id of a request is already known, it
+ * gets the same response as the first time, even if its content differs.
  */
 export function createRequestDeduplicator() {
   const answers = new Map<string, ReturnType<typeof createReusableResponse>>()
@@ -19,7 +24,7 @@ export function createRequestDeduplicator() {
     const key = `${call.method} ${call.path} ${id}`
     const first = answers.get(key) ?? respond().then(createReusableResponse)
     answers.set(key, first)
-    // Limit their number, because the service can run for days.
+    // Limit the number of stored responses, because the service can run for days.
     const [oldest = ''] = answers.keys()
     if (answers.size > MAX_RESPONSES) answers.delete(oldest)
     const { ok, send } = await first

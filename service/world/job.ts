@@ -6,7 +6,7 @@ export interface Job {
   readonly id: string
   readonly startedAt: number
   readonly state: 'running' | 'completed' | 'cancelled'
-  /** From 0 to 1. */
+  /** Progress of the job, from 0 to 1. */
   readonly progress: number
   cancel(): void
 }
@@ -18,7 +18,10 @@ export function createJobRunner(onFailure: (error: unknown) => void) {
   let isHeld = false
 
   return {
-    /** Starts a job of this duration. Calls `done` at the end, unless the job is cancelled. */
+    /**
+     * Starts a job that takes `ms` milliseconds. Calls `done` at the end, unless the job is
+     * cancelled.
+     */
     start(ms: number, done: () => void): Job {
       const startedAt = Date.now()
       let endedAt = 0
@@ -57,8 +60,8 @@ export function createJobRunner(onFailure: (error: unknown) => void) {
     },
 
     /**
-     * From now on, new jobs only end when `finishAll` is called, so that tests don't depend on the
-     * speed of the machine.
+     * Makes all jobs that start from now on run until `finishAll` is called, so that tests don't
+     * depend on the speed of the machine.
      */
     holdNewJobs() {
       isHeld = true

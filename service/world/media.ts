@@ -1,4 +1,4 @@
-/** Responds with a media file, or with the range that a player requests. */
+/** Creates a response with a media file, or with the range of its bytes that a player requests. */
 export function createMediaResponse(file: File, { headers }: Request): Response {
   const { size, type } = file
   const createResponse = (
@@ -17,7 +17,7 @@ export function createMediaResponse(file: File, { headers }: Request): Response 
     })
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(headers.get('range') ?? '') ?? []
   if (!from && !to) return createResponse(file, 200)
-  // A range without a start, such as "bytes=-500", requests the last bytes.
+  // A byte range without a start, such as "bytes=-500", requests the last bytes of the file.
   const start = from ? Number(from) : Math.max(0, size - Number(to))
   const end = Math.min(from && to ? Number(to) : Infinity, size - 1)
   if (start > end) return createResponse(null, 416, { 'Content-Range': `bytes */${size}` })

@@ -1,6 +1,6 @@
 /**
- * Returns the page of a list that a request asks for with `page` and `per_page`. The pagination
- * contains all fields that any of the panels reads.
+ * Returns the page of a list that a request asks for with `page` and `per_page`. `pagination`
+ * contains the fields that all panels need together, because each panel reads different ones.
  */
 export function paginate<Row>(list: Row[], query: URLSearchParams, defaultSize: number) {
   const per_page = Number(query.get('per_page')) || defaultSize

@@ -1,8 +1,8 @@
 import type { WebSocket } from 'ws'
 
 /**
- * Implements the protocol of the realtime client. Clients subscribe to channels, and features
- * publish events to them.
+ * Server for the app's realtime connection. Clients subscribe to channels, and features publish
+ * events to these channels.
  */
 export type Realtime = ReturnType<typeof createRealtimeServer>
 
@@ -43,7 +43,10 @@ interface Message {
   data?: { channel?: string }
 }
 
-/** Parses a message of a client. An invalid one is treated as empty. */
+/**
+ * Parses a message that a client has sent over the realtime connection. An invalid message is
+ * treated as empty.
+ */
 function parseMessage(raw: Buffer): Message {
   try {
     return (JSON.parse(raw.toString()) as Message | null) ?? {}

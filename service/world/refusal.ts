@@ -14,10 +14,11 @@ export class Refusal extends Error {
 }
 
 /**
- * Creates an error response to throw: `throw refuse(409, 'This review is still running.')`. Pass an
- * object if the app reads other fields.
+ * Creates an error response that a handler can throw:
+ * `throw refuse(409, 'This review is still running.')`. If the app reads other fields than the
+ * message, pass an object.
  */
 export function refuse(status: number, body: string | object): Refusal {
-  // Some panels read `error`, others `message`.
+  // Send the message in two fields, because some panels read `error`, and others `message`.
   return new Refusal(status, typeof body === 'string' ? { error: body, message: body } : body)
 }

@@ -1,10 +1,10 @@
 import { refuse } from './refusal.ts'
 
-/** Returns how often a record has been saved. */
+/** Returns the revision of a record: the number of times that it has been saved. */
 export const getRevision = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 
-/** Rejects a write that is based on an outdated revision. */
+/** Rejects a change that is based on an outdated revision of a record. */
 export function refuseStaleRevision(
   record: object,
   expectedRevision: unknown,

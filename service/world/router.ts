@@ -1,12 +1,12 @@
 import type { Call } from './call.ts'
 
 /**
- * Handles the requests of a route. The returned value is sent as JSON. To respond with an error,
- * throw `refuse(422, …)`.
+ * Function that handles the requests to a route. The returned value is sent as JSON. To respond
+ * with an error, throw `refuse(422, …)`.
  */
 export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
 
-/** Names of the parameters in a route: "id" in "PATCH /api/daily-tasks/:id". */
+/** Names of the parameters in a route, for example "id" in "PATCH /api/daily-tasks/:id". */
 export type NamesIn<Route extends string> = Route extends `${string}/:${infer Name}/${infer Rest}`
   ? Name | NamesIn<`/${Rest}`>
   : Route extends `${string}/:${infer Name}`

@@ -1,4 +1,4 @@
-/** Returns whether one of these texts matches the search of a list (`?search=…`). */
+/** Returns whether one of these texts contains the search term of a request (`?search=…`). */
 export function matchesSearch(
   query: URLSearchParams,
   ...texts: (string | null | undefined)[]
@@ -19,8 +19,8 @@ export function matchesSearch(
 const getDigits = (text: string) => text.replaceAll(/\D/g, '')
 
 /**
- * Returns whether a value matches the filter of a list (`?stage=won`). Without a filter, or with
- * "all", every value does.
+ * Returns whether a value matches a filter in the URL of a request, such as `?stage=won`. Without a
+ * filter, or with "all", every value matches.
  */
 export const matchesFilter = (query: URLSearchParams, filter: string, value: unknown): boolean =>
   ['', 'all', String(value)].includes(query.get(filter) ?? '')

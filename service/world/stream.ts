@@ -7,7 +7,7 @@ export interface EventStream {
   close(): void
   /** Closes the connection in the middle of the response. */
   destroy(): void
-  /** True once the stream has ended or the client has disconnected. */
+  /** Whether the stream has ended or the client has disconnected. */
   readonly closed: boolean
 }
 
@@ -47,7 +47,9 @@ export function createEventStreamResponse(
   })
 }
 
-/** A stream that ignores everything. It is used to compute a response without streaming it. */
+/**
+ * An event stream that ignores everything. It is used to compute a response without streaming it.
+ */
 export const SILENT_STREAM: EventStream = {
   send() {},
   sendRaw() {},

@@ -12,7 +12,7 @@ export interface Table<Row extends { id: number }> {
   find(id: unknown): Row | undefined
   /** Returns the record, or responds to the current request with a 404. */
   get(id: unknown): Row
-  /** Like `get`, but responds with a 409 if the record has changed since this revision. */
+  /** Like `get`, but responds with a 409 if the record has changed since the given revision. */
   getAtRevision(id: unknown, revision: unknown): Row
   add(input: Partial<Row>): Row
   change(id: unknown, input: Partial<Row>): Row
@@ -20,22 +20,25 @@ export interface Table<Row extends { id: number }> {
 }
 
 export interface TableOptions<Row extends { id: number }> {
-  /** Name of a record, for responses and error messages. */
+  /** What a record of this table is called in responses and error messages, for example "task". */
   item: string
-  /** Initial records. Those that other records refer to need a fixed id. */
+  /**
+   * Records that the table contains at first. If other records refer to one of them, it needs a
+   * fixed id.
+   */
   sample?: Partial<Row>[]
   /** Default values of a new record. Use a function if they depend on the current time. */
   blank?: Partial<Row> | (() => Partial<Row>)
   /**
-   * Rejects invalid input with a 422. The checks get the complete record, whether it is new or
-   * changed.
+   * Rejects invalid records with a 422. The checks always get the complete record, even if only
+   * some of its fields are changed.
    */
   check?: Checks<Row>
-  /** Counts in the `revision` field how often a record has been saved. */
+  /** Whether the field `revision` counts how often a record has been saved. */
   revision?: boolean
   /**
-   * Computes fields before a record is stored. `known` is the stored version, or null for a new
-   * record.
+   * Returns the record that is stored, for example with computed fields. `known` is the version
+   * that was stored before, or null for a new record.
    */
   save?: (record: Row, known: Row | null) => Row
   sort?: (a: Row, b: Row) => number

@@ -1,4 +1,4 @@
-/** A write to a record. `before` is null for a new record, `after` for a deleted one. */
+/** A change to a stored record. `before` is null for a new record, `after` for a deleted one. */
 interface Write {
   before: unknown
   after: unknown
@@ -12,8 +12,8 @@ interface Step {
 export type Transactions = ReturnType<typeof createTransactionManager>
 
 /**
- * Lets callers run a function as a transaction, so that they can see and undo everything that it
- * has written.
+ * Records changes to stored data while a function runs, so that the caller can see and undo
+ * everything that the function has changed.
  */
 export function createTransactionManager() {
   let steps: Step[] | null = null
@@ -32,7 +32,7 @@ export function createTransactionManager() {
     }
   }
 
-  /** Records a write, together with a function that undoes it. */
+  /** Adds a change, together with a function that undoes it, to the current transaction. */
   const record = (step: () => Step) => void steps?.push(step())
 
   return {

@@ -37,27 +37,37 @@ export interface World {
     handler: Handler<NamesIn<Route>>,
     options?: RouteOptions,
   ): void
-  /** Records with an id, in memory, with the rules that apply to them. */
+  /** Creates a table, which stores records with an id in memory and applies rules to them. */
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
   /**
-   * Returns what another feature shares: `world.use(dailyTasks).add({ title })`. If two features
-   * need each other, one of them must call this inside its handlers.
+   * Returns the functions and data that another feature shares:
+   * `world.use(dailyTasks).add({ title })`. If two features need each other, one of them must call
+   * this inside its handlers.
    */
   use<Shared>(feature: Feature<Shared>): Shared
-  /** A map for data outside of tables. Transactions can undo its changes, too. */
+  /** Creates a map for data outside of tables. Transactions can undo changes to it, too. */
   map: Transactions['map']
   /** Runs a function as a transaction. Returns what was written, and a function that undoes it. */
   runTransaction: Transactions['runTransaction']
-  /** Creates sample data late, so that undoing a transaction doesn't remove it. */
+  /**
+   * Runs a function that creates sample data when it is first needed. Undoing the current
+   * transaction doesn't remove this data.
+   */
   outsideTransaction: Transactions['outsideTransaction']
-  /** Starts work that takes a while: `job(6000, () => …)`. Tests can finish it immediately. */
+  /**
+   * Starts simulated background work, which calls a function at its end: `job(6000, () => …)`.
+   * Tests can finish the work immediately.
+   */
   job(ms: number, done: () => void): Job
-  /** Ids are unique across all features, and always increase. */
+  /** Returns a new id for a record. Ids are unique across all features, and always increase. */
   nextId(): number
   /** Sends an event to all clients that listen on a realtime channel. */
   publish(channel: string, event: string, data: unknown): void
   answer(request: Request): Promise<Response>
-  /** Requests to unknown routes, and exceptions. Browser tests fail if there are any. */
+  /**
+   * Errors that the service has recorded: requests to unknown routes, and exceptions. Browser tests
+   * fail if there are any.
+   */
   readonly faults: string[]
   readonly csrfToken: string
   readonly control: Control
@@ -81,7 +91,10 @@ export function createWorld(features: Feature[]): World {
   const { record, ...transactions } = createTransactionManager()
   const once = createRequestDeduplicator()
   const shared = new Map<Feature, unknown>()
-  /** Features that are being created. Each of them is needed by the previous one. */
+  /**
+   * Features that are being created, to detect those that need each other. Each one is needed by
+   * the feature before it.
+   */
   const featuresInCreation: Feature[] = []
   let lastId = 800
 

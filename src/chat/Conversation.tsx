@@ -7,9 +7,9 @@ import { MessageList } from './messages/list/MessageList.tsx'
 import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
 
 interface ConversationProps {
-  /** Displayed above the messages. Scrolls with them. */
+  /** Content above the messages. It scrolls with them. */
   header?: ReactNode
-  /** Displayed in a conversation without messages. */
+  /** Content that is displayed as long as the conversation has no messages. */
   emptyState: ReactNode
   /** The page of a folder or project. Replaces the messages. */
   page?: ReactNode

@@ -1,9 +1,9 @@
 const owners = new Map<string, object>()
 
 /**
- * Claims the stored draft with this key. Returns a function that checks whether this is still the
- * latest claim. Work that continues after its panel was closed must not overwrite the draft of a
- * panel that was opened later.
+ * Makes the caller the owner of the stored draft with this key. Returns a function that checks
+ * whether it still is. Work that continues after its panel was closed uses this to avoid
+ * overwriting the draft of a panel that was opened later.
  */
 export function claimDraft(key: string): () => boolean {
   const owner = {}

@@ -9,7 +9,10 @@ export function createListUpdater<Entry extends { id: number }>() {
     for (const change of lists) change(update)
   }
   return {
-    /** Calls `change` with each update of the entries. Returns a function that unsubscribes. */
+    /**
+     * Registers a list. `change` is called with a function that returns the updated entries.
+     * Returns a function that unsubscribes.
+     */
     subscribe(change: (update: Update) => void): () => void {
       lists.add(change)
       return () => void lists.delete(change)

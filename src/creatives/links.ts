@@ -9,7 +9,7 @@ const readPlaces = createDestinationsReader(
   record({ document: list(readPlace), project: list(readPlace) }),
 )
 
-/** The companies and projects that a video or a 3D prototype can be linked to. */
+/** Loads the companies and projects that a video or a 3D prototype can be linked to. */
 export function useLinkTargets() {
   const load = useLoad(
     ['links of creative work'],
@@ -25,9 +25,9 @@ export function useLinkTargets() {
 }
 
 /**
- * Returns the options of a select field for linking a company or project. If the user can no longer
- * see the linked one, it stays selected, with the label `missingLabel`. `options` is undefined
- * until the list has loaded.
+ * Returns the options of a select field for linking a company or project. If the user no longer has
+ * access to the linked one, it stays selected, with the label `missingLabel`. `options` is
+ * undefined until the list has loaded.
  */
 export function getLinkOptions(
   options: readonly SelectOption<number>[] | undefined,

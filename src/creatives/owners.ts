@@ -15,8 +15,9 @@ export type OwnProject = Read<typeof readProjects>['data'][number]
 const sendRequest = createClient({ fallback: 'The list could not be loaded.' })
 
 /**
- * Returns undefined until a list of companies or projects has loaded. If loading fails, returns an
- * empty list, so that designs show the number of their company or project instead of its name.
+ * Returns a loaded list of companies or projects, or undefined until it has loaded. If loading
+ * fails, returns an empty list, so that designs show the number of their company or project instead
+ * of its name.
  */
 const getListOrEmpty = <Entry>({ data, settled }: Loaded<Entry[]>) =>
   data ?? (settled ? [] : undefined)
@@ -48,7 +49,8 @@ export const useOwnProjects = (): readonly OwnProject[] | undefined =>
   )
 
 /**
- * Returns the company and the project of a design, such as "Brightwater Roofing · Harbor Street".
+ * Returns the names of a design's company and project, such as "Brightwater Roofing · Harbor
+ * Street".
  */
 export function describeCompanyAndProject(
   { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,

@@ -6,5 +6,7 @@ import { lazySection } from '../kit/ui/lazySection.tsx'
  */
 export const BrandKitPicker = lazySection(() => import('./brands/picker/BrandKitPicker.tsx'))
 
-/** Feedback on one saved version of a design, or on a project's copy of it. */
+/**
+ * Shows the feedback on one saved version of a design, or on a copy that was shared with a project.
+ */
 export const DesignReview = lazySection(() => import('./designs/review/DesignReview.tsx'))

@@ -7,17 +7,17 @@ import { path } from '../lib/urls.ts'
 import { isRetryable } from './api.ts'
 
 /**
- * Request ids that stay valid after the response, so that clicking "Create picture" again with the
+ * Request IDs that stay valid after the response, so that clicking "Create picture" again with the
  * same settings doesn't buy a second picture. All other writes use `createIdempotentClient`.
  *
- * A slot is named after an action, such as "export", and stores the id of its last content. The id
- * is dropped when the content changes, when `release` is called, or when the file or item that it
- * produced is deleted.
+ * The ID of the last request for each action is stored in a slot with the name of the action, such
+ * as "export". It is discarded when the request's content changes, when `release` is called, or
+ * when the file or item that it produced is deleted.
  */
 export interface RequestIds {
   /**
-   * Sends the request with the id that belongs to this content. `getResult` returns the file or
-   * item that was created. When that is deleted, the id is dropped.
+   * Sends a request. If the content is the same as last time, the request ID is, too. `getResult`
+   * returns the file or item that was created. When that is deleted, the ID is discarded.
    */
   send<Answer>(
     slot: string,
@@ -25,28 +25,28 @@ export interface RequestIds {
     write: (client_request_id: string) => Promise<Answer>,
     getResult?: (answer: Answer) => RequestResult,
   ): Promise<Answer>
-  /** Returns the stored id if the content is unchanged, or else a new one. */
+  /** Returns the stored request ID if the content is unchanged, or else a new one. */
   getId(slot: string, content: unknown): string
   /**
-   * Returns whether a request id is stored for this action. Only then is "New variation" needed to
-   * generate something else.
+   * Returns whether a request ID is stored for this action. If so, the user has to click "New
+   * variation" to generate something else with the same settings.
    */
   has(slot: string): boolean
-  /** Drops the id, so that the next click sends a new request. */
+  /** Discards the stored ID of an action, so that the next click sends a new request. */
   release(slot: string): void
   /**
-   * Drops the id of the request that created this file, so that the same request can create a new
-   * file. Requests without a response keep their ids.
+   * Discards the ID of the request that created this file, so that the same request can create a
+   * new file. Requests without a response keep their IDs.
    */
   releaseFile(id: number): void
   /**
-   * Drops the ids of the requests that created this item, because it is being deleted. Returns a
-   * function that restores the ids if deleting fails.
+   * Discards the IDs of the requests that created this item, because the item is being deleted.
+   * Returns a function that restores the IDs if deleting fails.
    */
   releaseItem(id: number): () => void
 }
 
-/** The result of a request: a file in My Files, or a saved item such as a template. */
+/** What a request has created: a file in My Files, or a saved item such as a template. */
 interface RequestResult {
   file?: number | null | undefined
   item?: number | null | undefined
@@ -63,15 +63,15 @@ interface RequestIdOptions {
 }
 
 /**
- * Creates the request ids for a `scope` of `useStudio`. All instances with the same scope share
- * their ids, even after a reload.
+ * Creates the store of request IDs for an account and user (the `scope` of `useStudio`). All
+ * instances with the same scope share their IDs, even after a reload.
  */
 export function createRequestIds(
   scope: string,
   { store = sessionStore, doesFileExist = checkFileExists }: RequestIdOptions = {},
 ): RequestIds {
   const key = `qv_creative_requests_${scope}`
-  // Read the ids each time, because another studio may have changed them.
+  // Read the stored IDs each time, because another instance of the panel may have changed them.
   const readStoredIds = () => store.readJson(key, areStoredRequestIds) ?? {}
   const storeId = (slot: string, storedRequest: StoredRequestId) =>
     store.writeJson(key, { ...readStoredIds(), [slot]: storedRequest })
@@ -86,8 +86,8 @@ export function createRequestIds(
     async send(slot, content, request, getResult) {
       const text = JSON.stringify(content)
       const storedRequest = readStoredIds()[slot]
-      // If the file was deleted, use a new id. With the old one, the service would return the same
-      // missing file again.
+      // If the file that was created was deleted since, use a new request ID. With the old one, the
+      // service would return the same missing file again.
       if (
         storedRequest?.content === text &&
         storedRequest.file &&
@@ -129,8 +129,8 @@ export function createRequestIds(
 const sendRequest = createClient({ fallback: 'The file could not be found.' })
 
 /**
- * Returns false only if the service says that the file is gone. After any other error, the request
- * is sent with its old id.
+ * Returns whether a created file still exists. False only if the service says that it doesn't:
+ * after any other error, the request for it is sent with its old ID.
  */
 async function checkFileExists(id: number): Promise<boolean> {
   try {

@@ -14,12 +14,12 @@ export interface NewResult {
 
 type NewestResults = Readonly<Partial<Record<string, NewResult>>>
 
-/** Number of events to remember, so that repeated events are ignored. */
+/** Number of realtime events to remember, so that repeated events are ignored. */
 const MAX_REMEMBERED_EVENTS = 256
 
 /**
- * Stores the newest result of each kind until the user opens or dismisses it. `scope` is that of
- * `useStudio`.
+ * Creates a store for the newest design and the newest video that the assistant has created. Each
+ * is kept until the user opens or dismisses it. `scope` is that of `useStudio`.
  */
 export function createNewResultsStore() {
   const store = createStore<NewestResults>(() => ({}))
@@ -33,8 +33,8 @@ export function createNewResultsStore() {
       newest[getResultKey(kind, scope)] ?? null,
 
     /**
-     * Handles realtime events about changed resources, and stores those that were created in a
-     * conversation.
+     * Handles realtime events about changed resources. If the assistant has created a design or a
+     * video in a conversation, stores it.
      */
     receive(event: unknown) {
       const newResult = readResultEvent(event)
@@ -50,8 +50,9 @@ export function createNewResultsStore() {
     },
 
     /**
-     * Returns true only the first time that a result is used for a certain purpose, such as "open
-     * panel". This is remembered here, because the calling panel may be remounted in between.
+     * Returns true only the first time that a new design or video is used for a certain purpose,
+     * such as "open panel". This is remembered here, because the calling panel may be remounted in
+     * between.
      */
     isFirstUse(result: NewResult, use: string): boolean {
       const uses = usesByResult.get(result) ?? new Set()
@@ -61,7 +62,7 @@ export function createNewResultsStore() {
       return true
     },
 
-    /** Dismisses a result, unless a newer one has arrived in the meantime. */
+    /** Dismisses a new design or video, unless a newer one has arrived in the meantime. */
     dismiss(kind: ResultKind, scope: string, id: number) {
       const name = getResultKey(kind, scope)
       if (store.getState()[name]?.id === id) store.setState({ [name]: undefined })
@@ -72,8 +73,8 @@ export function createNewResultsStore() {
 export const results = createNewResultsStore()
 
 /**
- * Listens for new designs and videos from conversations. Called once when the app starts. Returns a
- * function that stops listening.
+ * Listens for designs and videos that the assistant creates in conversations. Called once when the
+ * app starts. Returns a function that stops listening.
  */
 export const listenForResults = () =>
   onAppEvent('quorvin:resource-changed', ({ event }) => results.receive(event))

@@ -4,17 +4,17 @@ type SaveAction = () => Promise<boolean>
 export type SaveQueue = ReturnType<typeof createSaveQueue>
 
 /**
- * Queues clicks on "Save" while something else is running. Only the latest one is kept, and it is
- * saved as soon as possible. A failed save clears the queue, because the user has to read the error
- * first.
+ * Queues clicks on "Save" while another action is running. Only the latest click is kept, and its
+ * save starts as soon as possible. A failed save clears the queue, because the user has to read the
+ * error first.
  */
 export function createSaveQueue(isBusy: () => boolean) {
   let nextSave: SaveAction | null = null
   /** Resolves after the last queued save, or after the first one that fails. */
   let runningSaves: Promise<boolean> | null = null
   /**
-   * Set while a queued save waits for other work to end. Call it to check again whether the save
-   * can start.
+   * Set while a queued save waits for another action to end. Call it to check again whether the
+   * save can start.
    */
   let retry: (() => void) | null = null
 
@@ -35,19 +35,26 @@ export function createSaveQueue(isBusy: () => boolean) {
   }
 
   return {
-    /** Returns whether everything was saved, including later clicks. */
+    /**
+     * Adds a save to the queue. Resolves to whether everything was saved, including later clicks on
+     * "Save".
+     */
     enqueue(save: SaveAction): Promise<boolean> {
       nextSave = save
       return (runningSaves ??= runQueuedSaves())
     },
-    /** Call this whenever other work may have ended. */
+    /** Starts a waiting save if possible. Call this whenever another action may have ended. */
     resume: () => retry?.(),
     /**
-     * Returns the duration of an error toast for other work. If a save is waiting, the toast stays
-     * until the user dismisses it, because otherwise the message "Saved" would soon replace it.
+     * Returns the duration for the error toast of another action. If a save is waiting, the toast
+     * stays until the user dismisses it, because otherwise the message "Saved" would soon replace
+     * it.
      */
     getErrorToastOptions: (): ['until-dismissed'] | [] => (retry ? ['until-dismissed'] : []),
-    /** The pending saves, including those that wait for other work. Null if there are none. */
+    /**
+     * Returns a promise for the pending saves, including those that wait for another action to end.
+     * Null if there are none.
+     */
     getPendingSaves: () => runningSaves,
   }
 }

@@ -3,7 +3,7 @@ import { useStore } from '../kit/data/index.ts'
 import { useValueBetweenClicks } from '../kit/ui/index.ts'
 import { results, type NewResult, type ResultKind } from './results.ts'
 
-/** The newest design or video that the assistant has created, unless it is already open. */
+/** Returns the newest design or video that the assistant has created, unless it is already open. */
 export function useNewResult(
   kind: ResultKind,
   scope: string,

@@ -12,7 +12,10 @@ export function fileDisplayTitle(file: LabeledFile): string {
   return isUnnamedVideo ? `Video · ${formatRelativeDay(created_at)} · #${id}` : name
 }
 
-/** Returns the age of a file, such as "Today" for less than 24 hours, or its date after a week. */
+/**
+ * Formats the time when a file was created relative to now, such as "Today" for less than 24 hours.
+ * Returns the date after a week.
+ */
 export function formatRelativeDay(time: string, now = new Date()): string {
   const date = parseServiceTime(time)
   if (!date) return ''
@@ -50,7 +53,7 @@ const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
   [/zip|\/x-tar|compressed/, 'Archive'],
 ]
 
-/** Returns a readable type such as "Word document", not the MIME type. */
+/** Returns a readable name for the type of a file, such as "Word document". */
 export function getFileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
   const knownKind = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
   if (knownKind) return knownKind
@@ -61,8 +64,8 @@ export function getFileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'
 }
 
 /**
- * Removes characters that would break a reference to the file in a message: "#", brackets and line
- * breaks.
+ * Removes characters from a file title that would break a reference to the file in a message: "#",
+ * brackets and line breaks.
  */
 export const cleanFileTitle = (title: string): string =>
   title

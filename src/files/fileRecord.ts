@@ -28,19 +28,27 @@ export const readFileRecord = record({
   size: number,
   created_at: text,
   archived: flag,
-  /** With some statuses, such as "quarantined", the file is unavailable. */
+  /** Status of the file. With some values, such as "quarantined", the file can't be used. */
   status: text,
-  /** URL of the picture itself if the file is an image. */
+  /** URL of the image itself. Empty if the file isn't an image. */
   preview_url: getUrlIfOnService,
-  /** How far the service has processed the file. Null for files that aren't documents. */
+  /**
+   * Progress of processing a document, so that the assistant can read it. Null for files that
+   * aren't documents.
+   */
   document: maybe(readDocumentState),
   review_id: maybe(id),
   review_status: text,
   review_risk: text,
   review_findings: maybe(number),
-  /** Key that all files have in common if they were generated together. */
+  /**
+   * Key of a group of files that were generated together. All files of the group have the same key.
+   */
   generation_group_key: text,
-  /** The uploads that an output was made from, and the outputs that were made from an upload. */
+  /**
+   * For a file that the assistant has made (an output), the uploads that it was made from. For an
+   * upload, `related_outputs` lists the files that were made from it.
+   */
   related_uploads: list(readRelatedFile),
   related_outputs: list(readRelatedFile),
 })

@@ -4,10 +4,12 @@ import { lazyComponent } from '../kit/ui/lazyComponent.tsx'
 
 const renderNothing = () => null
 
-/** The user's stored files. The props determine the layout. */
+/** Shows the user's stored files. The props determine the layout. */
 export const MyFiles = lazySection(() => import('./library/MyFiles.tsx'))
 
-/** Lets the user refer to a stored file in a message. Open while it is mounted. */
+/**
+ * Dialog for selecting a stored file to attach to a chat message. It is open while it is mounted.
+ */
 export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDialog.tsx'))
 
 /** Uploads files from the device to My Files. Any tool can use it with its own limits. */

@@ -4,7 +4,7 @@ import './quick-actions.css'
 
 interface QuickAction {
   label: string
-  /** False hides the action. */
+  /** Whether the user can use the action. Otherwise, it is hidden. */
   isAvailable: boolean
   run: () => void
 }

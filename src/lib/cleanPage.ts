@@ -1,10 +1,13 @@
 /**
- * Maximum number of times that a page is cleaned. Cleaned HTML can be parsed differently the next
- * time, so cleaning is repeated until nothing has to be removed.
+ * Maximum number of times that an untrusted page is cleaned. Cleaned HTML can be parsed differently
+ * the next time, so cleaning is repeated until nothing has to be removed.
  */
 const MAX_PASSES = 20
 
-/** The doctype decides how the rest is parsed. The frame that shows the page uses the same one. */
+/**
+ * Added to each page before cleaning. Browsers parse HTML differently depending on its doctype, so
+ * the page is cleaned and displayed with the same one.
+ */
 const DOCTYPE = '<!doctype html>'
 
 /**

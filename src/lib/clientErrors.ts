@@ -1,11 +1,14 @@
 import { createClient } from './http.ts'
 import { csrfToken } from './session.ts'
 
-/** Where the error was caught. */
+/** Where an error in the browser was caught. */
 export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error_boundary'
 
 const MAX_TEXT_LENGTH = 2000
-/** Reports per minute. An error in every animation frame would otherwise flood the service. */
+/**
+ * Maximum number of error reports per minute. An error in every animation frame would otherwise
+ * flood the service.
+ */
 const MAX_REPORTS = 10
 const REPORT_WINDOW_MS = 60_000
 
@@ -33,7 +36,7 @@ export function createErrorReporter() {
       )
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
     } catch {
-      // If the report itself fails, there is nothing left to do.
+      // Ignore the error if the report itself fails, because it can't be reported either.
     }
   }
 }
@@ -59,7 +62,8 @@ function reportUncaught(event: ErrorEvent): void {
   const error: unknown = event.error
   const message = event.message || getErrorField(error, 'message')
   if (message.includes('ResizeObserver loop')) {
-    // Don't report this error: an element was resized twice in one frame, which is harmless.
+    // Don't report this error of `ResizeObserver`: an element was resized twice in one frame, which
+    // is harmless.
     event.preventDefault()
     event.stopImmediatePropagation()
     return
@@ -85,7 +89,10 @@ const NAMED_SECRET =
   /((?:token|secret|password|api[_-]?key|authorization|signature|[?&]code)["']?\s*[=:]\s*["']?)[^\s"'&,;#]+/gi
 const BEARER = /(\bBearer\s+)[^\s"',;]+/gi
 
-/** Replaces tokens and passwords, which URLs and messages can contain. */
+/**
+ * Removes tokens and passwords from a text before it is reported. URLs and error messages can
+ * contain them.
+ */
 function redactSecrets(text: string): string {
   const token = csrfToken()
   return (token ? text.replaceAll(token, '…') : text)

@@ -1,4 +1,4 @@
-/** Whether the value is "#" with 3, 4, 6 or 8 hex digits. */
+/** Whether the value is a hex color: "#" with 3, 4, 6 or 8 hex digits. */
 export const isHexColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
 
@@ -6,7 +6,10 @@ export const isHexColor = (value: unknown): value is string =>
 const expandShortHex = (colour: string) =>
   colour.length < 6 ? colour.replace(/[\da-f]/gi, '$&$&') : colour
 
-/** Returns red, green and blue from 0 to 255. Transparency is dropped. */
+/**
+ * Returns the red, green and blue of a hex color, from 0 to 255. Ignores its transparency. Null if
+ * the color is invalid.
+ */
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
   const digits = expandShortHex(value)
@@ -14,13 +17,16 @@ export function hexToRgb(value: string): [red: number, green: number, blue: numb
   return [getByte(1), getByte(3), getByte(5)]
 }
 
-/** Returns the color as it is written, or null if it isn't an opaque hex color. */
+/** Returns a hex color unchanged, or null if it is invalid or transparent. */
 export function opaqueHexColor(value: string | null | undefined): string | null {
   const colour = value?.trim() ?? ''
   return isHexColor(colour) && /^(?:ff)?$/i.test(expandShortHex(colour).slice(7)) ? colour : null
 }
 
-/** Returns "#rrggbb", the only format that color inputs accept. */
+/**
+ * Converts a hex color to "#rrggbb", the only format that color inputs accept. Uses `fallback` if
+ * the value is invalid.
+ */
 export const toHexRgb = (value: unknown, fallback: string): string =>
   expandShortHex((isHexColor(value) ? value : fallback).toLowerCase()).slice(0, 7)
 

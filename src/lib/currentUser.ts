@@ -2,8 +2,8 @@ import { session } from './session.ts'
 import { localStore } from './storage.ts'
 
 /**
- * The id of the user who signed in last. It begins with "!" once a super admin has stopped
- * impersonating that user.
+ * Storage key for the id of the user who signed in last. The id begins with "!" once a super admin
+ * has stopped impersonating that user.
  */
 const KEY = 'quorvin_user'
 
@@ -14,8 +14,8 @@ export function storeSignedInUser(isSignedIn = true): void {
 }
 
 /**
- * Whether a different user has signed in since the page was loaded. This page's requests would then
- * be sent for that user.
+ * Whether a different user has signed in, for example in another tab, since the page was loaded.
+ * This page's requests would then be sent for that user.
  */
 export function hasUserChanged(): boolean {
   const id = session().user?.id

@@ -1,4 +1,4 @@
-/** How a stored file can be displayed. */
+/** The kind of a stored file, which determines how it is displayed. */
 export type FileKind = 'html' | 'image' | 'video' | 'pdf' | 'office' | 'text' | 'other'
 
 const OFFICE_TYPES =

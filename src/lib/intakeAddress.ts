@@ -1,8 +1,9 @@
 const intake = import.meta.env['VITE_INTAKE_EMAIL'] as string | undefined
 
 /**
- * Returns the address for customers' mail to an account: `getIntakeEmailAddress('harbor')` is
- * "mail+harbor@…". Without a slug, it is the plain address. Empty if the deployment has none.
+ * Returns the email address to which an account's customers can write:
+ * `getIntakeEmailAddress('harbor')` is "mail+harbor@…". Without the account's slug, it is the
+ * address without "+…". Empty if the service has no such address.
  */
 export function getIntakeEmailAddress(slug?: string | null): string {
   if (!intake || !slug) return intake ?? ''

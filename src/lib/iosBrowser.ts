@@ -20,8 +20,8 @@ export const isIosSafari = (device: Device): boolean =>
   !/chrome|chromium|crios|fxios|edgios/i.test(device.userAgent)
 
 /**
- * Whether the browser is older than version 16.4, and lacks features that parts of the app depend
- * on.
+ * Whether Safari on this iPhone or iPad is older than version 16.4. It then lacks features that
+ * parts of the app depend on.
  */
 export function isOutdatedIosBrowser(device: Device): boolean {
   const version = /Version\/(\d+)\.(\d+)/.exec(device.userAgent)

@@ -1,8 +1,8 @@
 type ModifierKeys = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey'>
 
 /**
- * Whether a key was pressed together with Alt, Ctrl or Cmd. It is then meant for the browser or the
- * system: Alt+← goes back to the previous page.
+ * Whether a key was pressed together with Alt, Ctrl or Cmd. Ignore it then, because it is meant for
+ * the browser or the system. For example, Alt+← goes back to the previous page.
  */
 export const isShortcut = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean =>
   altKey || ctrlKey || metaKey
@@ -10,7 +10,8 @@ export const isShortcut = ({ altKey, ctrlKey, metaKey }: ModifierKeys): boolean 
 type RowKeyEvent = Pick<KeyboardEvent, 'key'> & { currentTarget: Element }
 
 /**
- * Mirrors the arrow keys in right-to-left layouts, so that ArrowRight always means the next item.
+ * Returns the name of the pressed key. In right-to-left layouts, left and right are swapped, so
+ * that ArrowRight always means the next item.
  */
 export function normalizeArrowKey({ key, currentTarget }: RowKeyEvent): string {
   if (getComputedStyle(currentTarget).direction !== 'rtl') return key
@@ -18,8 +19,8 @@ export function normalizeArrowKey({ key, currentTarget }: RowKeyEvent): string {
 }
 
 /**
- * Returns the letter of a key in lowercase. On keyboards for other scripts, it depends on the
- * position of the key.
+ * Returns the letter of a pressed key in lowercase. On keyboards for other scripts, such as Greek,
+ * it is the Latin letter at the same position.
  */
 export const getKeyLetter = ({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string =>
   (/^[!-~]$/.test(key) ? key : code.replace('Key', '')).toLowerCase()

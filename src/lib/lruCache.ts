@@ -4,7 +4,7 @@ export interface LruCache<Value> {
   delete(key: string): void
 }
 
-/** Keeps the values that were used last, at most `limit` of them. */
+/** Creates a cache that keeps only the `limit` values that were used last. */
 export function createLruCache<Value>(limit: number): LruCache<Value> {
   const values = new Map<string, Value>()
   const cache: LruCache<Value> = {

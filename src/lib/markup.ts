@@ -1,18 +1,27 @@
 import createDOMPurify, { type DOMPurify } from 'dompurify'
 import { isLinkAllowedInText } from './urls.ts'
 
-/** What untrusted HTML may contain. Other tags are removed, but their content stays. */
+/**
+ * The tags, attributes and styles that untrusted HTML may contain. Other tags are removed, but
+ * their content stays.
+ */
 export interface MarkupRules {
   tags: readonly string[]
-  /** Allowed on all tags. `style` is cleaned, and values that could load something are removed. */
+  /**
+   * Attributes that are allowed on all tags. `style` is cleaned, and values that could load
+   * something are removed.
+   */
   attributes: readonly string[]
   /** CSS properties that are allowed in `style`. */
   styles: readonly string[]
-  /** Tags that are removed with their content. */
+  /** Tags that are removed together with their content. */
   tagsRemovedWithContent: readonly string[]
   /** Allows `data-…` attributes on all tags, except for those that the app itself reads. */
   allowsDataAttributes?: boolean
-  /** Which links to keep. By default, they have to be safe to open from a page of the app. */
+  /**
+   * Returns whether to keep a link. By default, links are kept if they are safe to open from a page
+   * of the app.
+   */
   isAllowedLink?: (href: string) => boolean
   /** Changes the value of each `style`, `fill` and `stroke` that is kept. */
   recolour?: (value: string) => string
@@ -21,8 +30,8 @@ export interface MarkupRules {
 export type SanitizeHtml = (html: string) => string
 
 /**
- * Creates a function that cleans untrusted HTML, which must not be inserted into the page without
- * it.
+ * Creates a function that removes everything unsafe from untrusted HTML. Never insert such HTML
+ * into the page without it.
  */
 export function createSanitizer(rules: MarkupRules): SanitizeHtml {
   let purifier: DOMPurify | undefined
@@ -69,7 +78,10 @@ const LINK_RULES = {
   rel: () => true,
 }
 
-/** Keeps the allowed properties of an inline style, or none if any part could do harm. */
+/**
+ * Returns only the allowed properties of an inline style. Returns an empty text if any part of the
+ * style could do harm.
+ */
 function cleanStyle(style: string, allowed: readonly string[]): string {
   if (isUnsafeStyle(style)) return ''
   return style
@@ -83,7 +95,10 @@ function cleanStyle(style: string, allowed: readonly string[]): string {
     .join('; ')
 }
 
-/** Whether a style could load something or run a script. Escapes could hide both. */
+/**
+ * Whether a style could load something or run a script. Styles with a backslash count as unsafe,
+ * because escaped characters could hide both.
+ */
 const isUnsafeStyle = (value: string) =>
   /@import|(?:behavior|javascript)\s*:|(?:expression|url|image-set|paint|cross-fade)\s*\(|-moz-binding|\\/i.test(
     value,

@@ -1,4 +1,4 @@
-/** The fields that were received, by the kind of record. */
+/** For each kind of record, the names of the fields that the service has sent. */
 export type ReceivedFields = Map<object, Set<string>>
 
 export function recordReceivedFields(
@@ -12,8 +12,9 @@ export function recordReceivedFields(
 }
 
 /**
- * Warns during development about fields that were missing in all records. If the service renames a
- * field, it would otherwise be empty everywhere without any error. Each address warns once.
+ * Logs a warning during development if a field was missing in all records of a response. If the
+ * service renames a field, it would otherwise be empty everywhere without any error. Warns once for
+ * each endpoint.
  */
 export function warnAboutMissingFields(receivedFields: ReceivedFields, address: string): void {
   const missing = [...receivedFields].flatMap(([shape, names]) =>

@@ -6,11 +6,16 @@ export type Amount = number | string | null | undefined
 
 interface MoneyStyle {
   currency?: string
-  /** The symbol of the currency. Set it instead of `currency` if the code is unknown. */
+  /**
+   * The symbol of the currency, such as "€". Set it instead of `currency` if the currency's code is
+   * unknown.
+   */
   symbol?: string | undefined
-  /** Shows the code of the currency, for lists with several currencies: "USD 1,234.50". */
+  /**
+   * Whether to show the code of the currency, for lists with several currencies: "USD 1,234.50".
+   */
   withCode?: boolean
-  /** Rounds to whole units, for figures in an overview: "$1,235". */
+  /** Whether to round to whole units, such as dollars, for figures in an overview: "$1,235". */
   wholeUnits?: boolean
 }
 
@@ -39,7 +44,10 @@ export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
   return parts.join('')
 }
 
-/** Whether the currency is known. Imported records can contain others, such as "XX". */
+/**
+ * Whether the browser knows the currency with this code. Imported records can contain invalid
+ * codes, such as "XX".
+ */
 export const isCurrency = (code: string): boolean => getMoneyFormat(code) !== null
 
 /** Like `formatMoney`, for an amount in the smallest unit of its currency, such as cents. */
@@ -58,7 +66,9 @@ function readAmount(amount: Amount): number {
   return Number.isFinite(value) ? value : 0
 }
 
-/** Cached, because creating a formatter takes much longer than using it. */
+/**
+ * The formatters for amounts of money, cached because creating one takes much longer than using it.
+ */
 const formats = new Map<string, Intl.NumberFormat | null>()
 
 function getMoneyFormat(currency: string, digits: Intl.NumberFormatOptions = {}) {

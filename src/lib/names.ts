@@ -1,4 +1,7 @@
-/** What the phone assistant and connected services send instead of an unknown name. */
+/**
+ * Texts such as "null" that the phone assistant and connected services send if they don't know a
+ * person's name.
+ */
 const PLACEHOLDERS = new Set([
   'null',
   '(null)',
@@ -11,7 +14,10 @@ const PLACEHOLDERS = new Set([
   'none',
 ])
 
-/** `joinNames('Joan', null, 'Milton')` is "Joan Milton". Empty if no part contains a name. */
+/**
+ * Joins the parts of a person's name: `joinNames('Joan', null, 'Milton')` is "Joan Milton". Empty
+ * if no part contains a name.
+ */
 export const joinNames = (...parts: readonly unknown[]): string =>
   parts
     .flatMap((part) => (typeof part === 'string' ? part.trim() : []))

@@ -1,6 +1,6 @@
 /**
- * macOS may store the "ü" of a file name as two characters, "u" and "¨". Searching for "ü" doesn't
- * find that, so this normalizes the names.
+ * Renames files so that searching for their names works. macOS may store the "ü" of a file name as
+ * two characters, "u" and "¨", which a search for "ü" doesn't find.
  */
 export const normalizeFileNames = (files: Iterable<File>): File[] =>
   Array.from(files, (file) => {

@@ -8,7 +8,10 @@ export function parseNumber(input: string): number | null {
   return digits === null ? null : Number(digits)
 }
 
-/** Returns the digits with a decimal point: "1250.00" for "1.250,00", "84.5" for "٨٤٫٥". */
+/**
+ * Converts a number as people write it to digits with a decimal point: "1.250,00" becomes
+ * "1250.00", and "٨٤٫٥" becomes "84.5". Returns null if it isn't a number.
+ */
 export function normalizeNumber(input: string): string | null {
   const text = convertToAsciiDigits(input)
     .trim()
@@ -31,7 +34,9 @@ export function normalizeMoney(input: string): string | null {
     : digits
 }
 
-/** Returns "84,50" for "$84,50 an hour". */
+/**
+ * Removes currency symbols, and text before and after a number: "$84,50 an hour" becomes "84,50".
+ */
 export const extractNumberText = (text: string): string =>
   text.replaceAll(/\p{Sc}/gu, '').replaceAll(NON_NUMERIC_ENDS, '')
 
@@ -45,8 +50,8 @@ const hasDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
 /**
- * Returns the digit from 0 to 9 for one of another script. In Unicode, the ten digits of each
- * script are in a row, and some rows directly follow another.
+ * Converts a digit of another script to one from 0 to 9. In Unicode, the ten digits of each script
+ * are in a row, and some rows directly follow another.
  */
 function getDigit(character: string): string {
   const code = character.codePointAt(0) ?? 0
@@ -57,7 +62,7 @@ function getDigit(character: string): string {
 
 const DIGIT = /\p{Nd}/u
 
-/** Separators and minus signs of other scripts. */
+/** Maps separators and minus signs of other scripts to ASCII characters. */
 const ASCII_SIGNS: Readonly<Record<string, string>> = {
   '−': '-',
   '－': '-',

@@ -1,5 +1,6 @@
 /**
- * Integration workspaces: one panel for each provider whose records can be displayed in the app.
+ * The panels that display records of a connected service, such as Jira. Each of these services has
+ * its own panel.
  */
 export const WORKSPACE_PANELS = [
   'jobnimbus_workspace',
@@ -24,8 +25,8 @@ export const WORKSPACE_PANELS = [
 ] as const
 
 /**
- * All panels that can open next to the conversation. If several are open, the conversation makes
- * room for the first of them in this order.
+ * The ids of all panels that can open next to the conversation. If several are open, the
+ * conversation only makes room for the one that comes first in this list.
  */
 export const PANEL_IDS = [
   'daily_tasks',
@@ -93,6 +94,6 @@ export const PANEL_IDS = [
 export type PanelId = (typeof PANEL_IDS)[number]
 export type WorkspacePanelId = (typeof WORKSPACE_PANELS)[number]
 
-/** The providers that have a workspace, such as "jobnimbus". */
+/** The connected services whose records have their own panel, such as "jobnimbus". */
 export type WorkspaceProvider = ProviderOf<WorkspacePanelId>
 type ProviderOf<Id> = Id extends `${infer Provider}_workspace` ? Provider : never

@@ -1,4 +1,7 @@
-/** Resolves after this time, or as soon as the signal is aborted. Check the signal afterwards. */
+/**
+ * Resolves after `ms` milliseconds, or as soon as the signal is aborted. Check the signal
+ * afterwards.
+ */
 export const pause = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((done) => {
     if (signal?.aborted) return done()

@@ -10,7 +10,7 @@ export interface Period {
 
 export const ALL_TIME: Period = { unit: 'all', start: '1000-01-01', end: '9999-12-31' }
 
-/** Returns the month of a day, or its week from Monday to Sunday. */
+/** Returns the month that contains `day`, or its week from Monday to Sunday. */
 export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
   const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()]
   const monday = date - ((day.getDay() + 6) % 7)
@@ -22,13 +22,13 @@ export function getPeriod(unit: 'week' | 'month', day = new Date()): Period {
 }
 
 /**
- * Returns the period of a month field, such as "2026-12", or null while it is incomplete. While the
- * user types 2025, browsers report the years 2, 20 and 202.
+ * Converts the value of a month field, such as "2026-12", to a period. Returns null while the year
+ * is incomplete: if the user types 2025, browsers first report the years 2, 20 and 202.
  */
 export const parseMonth = (text: string): Period | null =>
   /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? getPeriodOfDay('month', `${text}-01`) : null
 
-/** Returns the month or week of a day, such as "2026-12-22". */
+/** Returns the month or week that contains a day such as "2026-12-22". */
 export const getPeriodOfDay = (unit: 'week' | 'month', day: string): Period =>
   getPeriod(unit, getDayStart(day))
 
@@ -41,7 +41,8 @@ export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): bool
   unit !== 'all' && getPeriod(unit, now).start === start
 
 /**
- * Returns the previous (-1) or next (1) period. From "All Time", both lead to the current month.
+ * Returns the period before (-1) or after (1) the given one. From "All Time", both lead to the
+ * current month.
  */
 export function stepPeriod({ unit, start }: Period, by: number, now = new Date()): Period {
   if (unit === 'all') return getPeriod('month', now)
@@ -52,8 +53,8 @@ export function stepPeriod({ unit, start }: Period, by: number, now = new Date()
 }
 
 /**
- * Returns the days of a month's page in a calendar: whole weeks that begin on Sunday. `day` is any
- * day of the month.
+ * Returns all days that a calendar displays for a month: whole weeks that begin on Sunday,
+ * including days of the previous and next month. `day` is any day of the month.
  */
 export function getMonthGridDays(day: string): string[] {
   const { start, end } = getPeriodOfDay('month', day)
@@ -63,7 +64,7 @@ export function getMonthGridDays(day: string): string[] {
   return Array.from({ length }, (_, index) => addDaysToIsoDate(start, index - daysBefore))
 }
 
-/** Returns "December 2026", "Week 52, 2026" or "All Time". */
+/** Returns the name of a period, such as "December 2026", "Week 52, 2026" or "All Time". */
 export function formatPeriod({ unit, start }: Period): string {
   if (unit === 'all') return 'All Time'
   const day = getDayStart(start)
@@ -74,7 +75,7 @@ export function formatPeriod({ unit, start }: Period): string {
   return `Week ${Math.ceil((days + new Date(year, 0, 1).getDay() + 1) / 7)}, ${year}`
 }
 
-/** Returns the first and last day, in the device's date format. */
+/** Returns the first and last day of a period as text, in the device's date format. */
 export const formatPeriodDays = ({ start, end }: Period): string =>
   `${getDayStart(start).toLocaleDateString()} – ${getDayStart(end).toLocaleDateString()}`
 

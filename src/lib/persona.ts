@@ -1,6 +1,9 @@
 import { maybe, record, text } from './read.ts'
 
-/** The persona that the assistant uses, if the service sends one. */
+/**
+ * Reads the assistant's persona (its name, voice and picture) from the session, or null if the
+ * service sends none.
+ */
 export const readPersonaProfile = maybe(
   record({ key: text, name: text, voice_key: text, avatar_url: text }),
 )

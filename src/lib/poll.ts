@@ -1,29 +1,30 @@
 export interface PollOptions {
   /**
-   * The time between two runs, in milliseconds. If this is a function, it is called after each run.
+   * The time between two requests, in milliseconds. If this is a function, it is called after each
+   * request.
    */
   everyMs: number | (() => number)
-  /** Whether the first run starts immediately or after one interval. */
+  /** Whether the first request is sent immediately or after one interval. */
   firstRun?: 'now' | 'later'
   /** Whether to skip requests while the page is hidden, and send one when it is visible again. */
   whenHidden?: 'pause' | 'run'
-  /** After repeated failures, the interval doubles up to this limit. */
+  /** After repeated failures, the interval doubles up to this limit, in milliseconds. */
   backOffMs?: number
   /** Called once if all requests have failed for a minute. The poll continues. */
   onConnectionLost?: (() => void) | undefined
 }
 
 /**
- * A run that takes longer counts as failed. Otherwise, a request that never finishes would stop the
- * poll for good.
+ * Maximum duration of one request of a poll. A longer one counts as failed, because a request that
+ * never finishes would otherwise stop the poll for good.
  */
 const MAX_RUN_MS = 30_000
 const LOST_AFTER_MS = 60_000
 
 /**
- * Runs one request at a time until the returned function is called. The signal is aborted when the
- * poll stops or a run takes too long. Failures only affect the interval, so `work` has to handle
- * them itself.
+ * Calls `work` repeatedly, for example to check for updates, until the returned function is called.
+ * The signal is aborted when the poll stops or a call takes too long. Failures only affect the
+ * interval, so `work` has to handle them itself.
  */
 export function startPoll(
   work: (signal: AbortSignal) => unknown,
@@ -54,7 +55,8 @@ export function startPoll(
     if (signal.aborted) return
     if (isPaused()) {
       hasSkippedRun = true
-      // No requests are sent while the page is hidden, so this time doesn't count as failed.
+      // No requests are sent while the page is hidden, so restart the measurement of how long they
+      // have been failing.
       if (failingMs !== Infinity) failingMs = 0
       return
     }

@@ -19,7 +19,8 @@ export function installPolyfills(): void {
       return this.replace(/\p{Surrogate}/gu, '\uFFFD')
     },
   })
-  // Even the newest Safari lacks this, and the PDF library can't render pages without it.
+  // Make streams iterable with `for await`. Even the newest Safari lacks this, and the PDF library
+  // needs it to render pages.
   addMissingMembers(ReadableStream.prototype, {
     async *[Symbol.asyncIterator](this: ReadableStream<unknown>) {
       const reader = this.getReader()
@@ -49,7 +50,8 @@ export function installPolyfills(): void {
 function addMissingMembers(target: object, members: object) {
   for (const name of Reflect.ownKeys(members)) {
     const member = Object.getOwnPropertyDescriptor(members, name)
-    // Not enumerable, because `for…in` loops over arrays would include these functions.
+    // Don't make the added functions enumerable, because `for…in` loops over arrays would include
+    // them.
     if (!(name in target)) Object.defineProperty(target, name, { ...member, enumerable: false })
   }
 }

@@ -1,8 +1,8 @@
 const usedAddresses = new Set<string>()
 
 /**
- * Options for requesting a preloaded address. Browsers only use the preloaded response if the
- * request has the same options as the `<link>`, and no headers.
+ * Options for requesting an address that the page has preloaded with a `<link>`. Browsers only use
+ * the preloaded response if the request has the same options as the `<link>`, and no headers.
  */
 const PRELOAD_REQUEST_OPTIONS = { mode: 'no-cors', credentials: 'include' } as const
 

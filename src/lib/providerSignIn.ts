@@ -3,8 +3,9 @@ import { sessionStore } from './storage.ts'
 const KEY = 'quorvin_provider_sign_in'
 
 /**
- * Remembers that this tab has left to sign in at another service. That service returns to the app
- * with a message in the URL. Without this check, anyone could create a link that shows a message.
+ * Remembers that the user has left this tab's page to sign in at another service. Only then is the
+ * message in the URL shown when they return. Otherwise, anyone could create a link that shows a
+ * message in the app.
  */
 export const providerSignIn = {
   begin: () => sessionStore.write(KEY, 'begun'),

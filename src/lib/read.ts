@@ -29,16 +29,19 @@ export const text = createReader(
   () => '',
 )
 
-/** Characters that force a text direction, and would reverse what follows, such as a price. */
+/**
+ * Matches invisible characters that force a text direction. They are removed, because they would
+ * reverse the text that follows, such as a price.
+ */
 const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
 
 /**
- * A day such as "2026-12-22". A time that is stored with it is dropped, because a calendar day is
- * the same in all time zones.
+ * Reads a calendar day such as "2026-12-22". If the service also sends a time, it is dropped,
+ * because the day is the same in all time zones.
  */
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
-/** Reads a number. Amounts are often sent as text: "2.50". */
+/** Reads a number, also if it is sent as text, such as the amount "2.50". */
 export const number = createReader(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
@@ -47,7 +50,7 @@ export const number = createReader(
   () => 0,
 )
 
-/** Reads true or false. Databases use 1 and 0. */
+/** Reads true or false, also if it is sent as 1 or 0, as databases store it. */
 export const flag = createReader(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
@@ -56,20 +59,20 @@ export const flag = createReader(
   () => false,
 )
 
-/** The numeric id of a record. */
+/** Reads the numeric id of a record. */
 export const id = createReader(
   (value) => parseId(value) ?? undefined,
   () => undefined,
 )
 
-/** The id of a record that is identified by text, such as a key. */
+/** Reads the id of a record that is identified by text, such as a key. */
 export const textId = createReader(
   (value) => toText(value) || undefined,
   () => undefined,
 )
 
 /**
- * An id that can be a number or text. It is converted to a uniform format, so that it can be
+ * Reads an id that can be a number or text. It is converted to a uniform format, so that it can be
  * compared with ids from other responses.
  */
 export const anyId = createReader(
@@ -78,18 +81,21 @@ export const anyId = createReader(
 )
 
 /**
- * The id exactly as it was sent, for request bodies. Other responses may contain it as a number or
- * as text, so compare it with `String(…)`.
+ * Reads an id exactly as it was sent, for request bodies. Other responses may contain the same id
+ * as a number or as text, so compare it with `String(…)`.
  */
 export const idAsIs = createReader(
   (value) => (toText(value) ? (value as string | number) : undefined),
   () => undefined,
 )
 
-/** A value that is sent back exactly as it was received, such as a version. */
+/** Reads a value that is sent back exactly as it was received, such as the version of a record. */
 export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? null
 
-/** Reads one of a few words. Other values are replaced by the first word. */
+/**
+ * Reads a text that must be one of the given words, such as a status. Other values are replaced by
+ * the first word.
+ */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
   createReader(
     (value) => words.find((word) => word === value),
@@ -103,7 +109,10 @@ export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefin
     () => null,
   )
 
-/** Replaces a value that is missing or of another type: `withDefault(number, 3)`. */
+/**
+ * Sets a default for a field, used if its value is missing or of another type:
+ * `withDefault(number, 3)`.
+ */
 export const withDefault = <Value>(
   read: Reader<Value>,
   defaultValue: Exclude<Value, undefined>,
@@ -169,7 +178,10 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   return Object.assign(reader, { shape })
 }
 
-/** Adds the original record as `sent`, if it has to be sent back unchanged. */
+/**
+ * Adds the record as the service sent it, in the field `sent`. Use it if the original has to be
+ * sent back unchanged.
+ */
 export const withSent =
   <Value extends object>(read: Reader<Value | undefined>) =>
   (sent: unknown) => {
@@ -177,7 +189,7 @@ export const withSent =
     return validValue && { ...validValue, sent: sent as Fields }
   }
 
-/** Reads settings that are all optional. Missing ones are left out. */
+/** Reads an object whose fields are all optional, such as settings. Missing fields are left out. */
 export const partialRecord = <Shape extends RecordShape>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
@@ -198,9 +210,9 @@ export const hasReaderFor = (read: unknown, field: string): boolean =>
   field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * Reads a whole response from `address`. Returns undefined if it can't be read, or if it has a list
- * with records, but none of them can be read. That is an error, and must not look like an empty
- * list.
+ * Reads a whole response from `address`. Returns undefined if it can't be read. This includes a
+ * list of records of which none can be read, because that is an error, and must not look like an
+ * empty list.
  */
 export function readBody<Value>(
   read: Reader<Value>,
@@ -222,8 +234,8 @@ export function readBody<Value>(
 }
 
 /**
- * How many lists the reader is in. Only lists at depth 0 can make the whole response unreadable,
- * because a problem within an item affects only that item.
+ * Number of lists around the value that is being read. Only a list at depth 0 can make the whole
+ * response unreadable, because a problem within an item affects only that item.
  */
 let listDepth = 1
 let hasUnreadableList = false
@@ -232,21 +244,21 @@ let receivedFields: ReceivedFields | null = null
 type RecordShape = Record<string, Reader<unknown>>
 
 /**
- * Type of a record with these fields. It is inferred again, so that editors and error messages show
- * the fields instead of their readers.
+ * Type of a record that is described by these readers. It is inferred again, so that editors and
+ * error messages show the types of the fields instead of their readers.
  */
 type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
   ? { [Name in keyof Known]: Read<Known[Name]> }
   : never
 
 /**
- * Type of the result if the record is missing: undefined for a record with an id, and otherwise a
- * record with empty values.
+ * Type of the result if a record is missing in a response: undefined for a record with an id, and
+ * otherwise a record with empty values.
  */
 type NoRecordOf<Shape extends RecordShape> =
   undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
-/** A reader that can distinguish its empty value from the same value in the response. */
+/** A reader that can tell a missing value from an empty one in the response. */
 interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
   /** Returns undefined if the value is missing or of another type. */
   readOrUndefined: Reader<Value | undefined>
@@ -291,11 +303,17 @@ export const toList = <Item>(value: unknown): Item[] => (Array.isArray(value) ? 
 /** Returns a list of objects, whatever the value is. Invalid items become empty objects. */
 export const toFieldsList = (value: unknown): Fields[] => toList(value).map(toFields)
 
-/** Returns text exactly as it was sent, and an empty text for anything but text and numbers. */
+/**
+ * Converts a value to text. Text is returned unchanged, and anything but text and numbers becomes
+ * an empty text.
+ */
 export const toText = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-/** Returns the numeric id, or null for a text id. "12" is 12, but "012" and "1e3" are text ids. */
+/**
+ * Returns a numeric id as a number, or null if the value is a text id. "12" becomes 12, but "012"
+ * and "1e3" are text ids.
+ */
 export function parseId(value: unknown): number | null {
   const parsedId = Number(toText(value))
   return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toText(value)

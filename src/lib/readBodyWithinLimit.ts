@@ -1,6 +1,7 @@
 /**
  * Reads the whole body of a response. If it has more than `limit` bytes, the download is canceled
- * and the result is null. The actual size is checked, because the header may be wrong.
+ * and the result is null. The received bytes are counted, because the `Content-Length` header may
+ * be wrong.
  */
 export async function readBodyWithinLimit(limit: number, response: Response): Promise<Blob | null> {
   const { headers, body } = response

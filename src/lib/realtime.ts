@@ -1,4 +1,4 @@
-/** The part of the realtime client that the app uses. */
+/** The functions of the realtime library that the app uses to receive events from the service. */
 export interface RealtimeClient {
   subscribe(channel: string): RealtimeChannel
   unsubscribe(channel: string): void
@@ -6,7 +6,9 @@ export interface RealtimeClient {
 }
 
 interface RealtimeChannel {
-  /** Calls `handler` for each event. Check its `data`, which can be anything. */
+  /**
+   * Calls `handler` for each event of this type. Check the event's `data`, which can be anything.
+   */
   bind(event: string, handler: (data: unknown) => void): unknown
   unbind_all(): unknown
 }
@@ -19,7 +21,10 @@ declare global {
   }
 }
 
-/** Only the phone shell provides a realtime client. In browsers, this returns null. */
+/**
+ * Connects to the service's realtime events. Returns null in browsers, because only the phone app
+ * provides the library.
+ */
 export function connectRealtime(): RealtimeClient | null {
   const { QuorvinRealtime: Client, PUSHER_APP_KEY: key, PUSHER_APP_CLUSTER: cluster } = window
   return Client && key && cluster ? new Client(key, { cluster }) : null

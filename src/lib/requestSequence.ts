@@ -1,6 +1,6 @@
 /**
- * For requests that may finish out of order: only the one that was started last may use its
- * response.
+ * Prevents an outdated response from replacing a newer one, if requests finish out of order. Only
+ * the request that was started last may use its response:
  * `const isNewest = loads.start(); …await…; if (!isNewest()) return`.
  */
 export function createRequestSequence() {

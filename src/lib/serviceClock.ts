@@ -8,9 +8,9 @@ let clockOffsetMs = 0
 export const getServiceTime = (time = Date.now()): number => time + clockOffsetMs
 
 /**
- * Adjusts the clock to the `Date` header of a response, which was written between `sentAt` and now.
- * The known difference is kept if it agrees with that, so slow responses don't change it. Responses
- * with an age are ignored, because they come from a cache.
+ * Sets the service's clock by the `Date` header of a response, which was written between `sentAt`
+ * and now. The known offset is kept if it agrees with that, so slow responses don't change it.
+ * Responses with an `Age` are ignored, because they come from a cache.
  */
 export function syncServiceClock({ headers }: Response, sentAt: number): void {
   const responseDate = Date.parse(headers.get('Date') ?? '')

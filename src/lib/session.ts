@@ -5,7 +5,7 @@ export interface Bootstrap {
   role?: Role
   accountId?: number
   canAccessMemory?: boolean
-  /** Read it with `readToolMenu`. */
+  /** The tools in the user's menu. Read them with `readToolMenu`. */
   toolMenu?: unknown
   clientToolAccess?: Record<string, boolean> | null
   financePanelEnabled?: boolean
@@ -39,7 +39,9 @@ export interface PersonaProfile {
   [field: string]: unknown
 }
 
-/** What the phone shell provides to the web app. Browsers don't have it. */
+/**
+ * The native functions that the phone app provides to the web app. They are missing in browsers.
+ */
 export interface NativeBridge {
   native: true
   platform: 'ios' | 'android' | 'web'
@@ -63,9 +65,9 @@ export interface BiometricStatus {
   available: boolean
   /** Whether the user has turned on the app lock, which asks for this method. */
   enabled: boolean
-  /** The name of the method, such as "Face ID". */
+  /** The name of the device's method to identify its owner, such as "Face ID". */
   label: string
-  /** Why the method isn't available. */
+  /** Why the device can't identify its owner by face or fingerprint. */
   reason?: string
 }
 
@@ -115,13 +117,13 @@ export function changeSession(changes: Partial<Bootstrap>): void {
   for (const listener of sessionListeners) listener()
 }
 
-/** Calls `listener` when the session data has changed, until the returned function is called. */
+/** Calls `listener` each time the session data changes, until the returned function is called. */
 export function onSessionChange(listener: () => void): () => void {
   sessionListeners.add(listener)
   return () => void sessionListeners.delete(listener)
 }
 
-/** Stores a renewed token where all later requests find it. */
+/** Stores a renewed CSRF token, so that all later requests use it. */
 export function storeCsrfToken(token: string): void {
   changeSession({ csrfToken: token })
   const meta = findCsrfMeta()

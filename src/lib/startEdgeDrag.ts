@@ -7,9 +7,9 @@ interface PointerDownEvent {
 }
 
 /**
- * Tracks the pointer from a press on an edge until it is released, even over embedded pages and
- * outside the window. Returns false if the press doesn't start a drag. With `onCancel`, Escape
- * cancels the drag.
+ * Starts dragging an edge, for example to resize a panel. Tracks the pointer until it is released,
+ * even over embedded pages and outside the window. Returns false if `event` doesn't start a drag.
+ * With `onCancel`, Escape cancels the drag.
  */
 export function startEdgeDrag(
   event: PointerDownEvent,
@@ -33,7 +33,7 @@ export function startEdgeDrag(
   }
   if (onCancel) {
     edge.addEventListener('pointercancel', cancelDrag, { signal })
-    // Handled in the capture phase, before Escape closes the panel around the edge.
+    // Handle Escape in the capture phase, before it closes the panel that is being resized.
     window.addEventListener(
       'keydown',
       (key) => {

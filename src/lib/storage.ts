@@ -52,7 +52,7 @@ export function createStorage(getStorage: () => Storage | undefined): KeyValueSt
   return store
 }
 
-/** Keys that several features use. */
+/** Keys in the browser's storage that several features use. */
 export const STORAGE_KEYS = {
   thread: 'quorvin_thread',
   menuSections: 'quorvin_menu_sections',

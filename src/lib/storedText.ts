@@ -4,11 +4,13 @@ import { sessionStore } from './storage.ts'
 export interface StoredText {
   /** Replaces the stored text. An empty text removes it. */
   save(text: string): void
-  /** Returns the text once, and only to the user who stored it. */
+  /** Returns the stored text and removes it. Returns null if a different user has stored it. */
   take(): string | null
 }
 
-/** Stores a text that the user gets back after leaving the page and returning. */
+/**
+ * Stores a text in the browser, so that the user gets it back after leaving the page and returning.
+ */
 export function createStoredText(key: string): StoredText {
   return {
     save(text) {

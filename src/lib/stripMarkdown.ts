@@ -3,7 +3,10 @@ const LINK = /!?\[([^[\]]*)\]\((?:[^()]|\([^()]*\))*\)/g
 /** Matches formatting characters. An underscore inside a word isn't one: "crew_plan.csv". */
 const FORMATTING = /[*`#]|~~|(?<![\p{L}\p{N}])_+|_+(?![\p{L}\p{N}])/gu
 const QUOTE_PREFIX = /^[ \t]*(?:>[ \t]?)+/gm
-/** The parts of a table: the line below its header, and the bars between its cells. */
+/**
+ * Match the parts of a Markdown table that aren't text: the line below its header, and the bars
+ * between its cells.
+ */
 const TABLE_LINE = /^[ \t:|-]+$/gm
 const CELL_SEPARATORS = /(?<=\s|^)\||\|(?=\s|$)/gm
 /** Matches `<br>`, the only way to break a line within a table cell. */

@@ -1,7 +1,10 @@
-/** For each text node that a translation has removed, the node that was inserted in its place. */
+/**
+ * For each text node that the browser's page translation has removed, the node that was inserted in
+ * its place.
+ */
 const replacements = new WeakMap<Node, Node>()
 
-/** The children of an element before Firefox has merged their texts. */
+/** The child nodes of an element before Firefox's page translation has merged their texts. */
 interface MergedText {
   parent: Node
   parts: Node[]
@@ -9,7 +12,10 @@ interface MergedText {
   originalTexts: Map<Node, string | null>
 }
 
-/** The merged texts of each element. They can also be found by each of its text nodes. */
+/**
+ * The texts that Firefox's page translation has merged, by their element and by each of its text
+ * nodes.
+ */
 const mergedTexts = new WeakMap<Node, MergedText>()
 
 /**
@@ -42,7 +48,8 @@ export function supportPageTranslation(): void {
   ) {
     restoreMergedTexts(this)
     let referenceNode = next && next.parentNode !== this ? getLatestDisplayedNode(next) : next
-    // The translation may have wrapped the node in an element.
+    // The translation may have wrapped the node in an element. Find the ancestor that is a direct
+    // child of this element.
     while (referenceNode && referenceNode.parentNode !== this)
       referenceNode = referenceNode.parentNode
     insertBefore.call(this, getDisplayedNode(node), referenceNode)
@@ -55,7 +62,10 @@ export function supportPageTranslation(): void {
     return node
   }
 
-  /** The text may have just been translated, so handle pending changes first. */
+  /**
+   * Returns the node that is currently displayed for a text. The text may have just been
+   * translated, so handle pending changes first.
+   */
   function getLatestDisplayedNode(node: Node): Node {
     handleMutations(observer.takeRecords())
     return getDisplayedNode(node)
@@ -77,7 +87,8 @@ export function supportPageTranslation(): void {
         // Remove the opposite entry. If two nodes replaced each other repeatedly, the lookup would
         // never end.
         replacements.delete(replacement)
-        // Outside of the page, the node has to be observed separately.
+        // Observe a removed text node separately, because the observer of the page no longer
+        // includes it.
         observer.observe(text, { characterData: true })
       }
     }
@@ -90,13 +101,13 @@ export function supportPageTranslation(): void {
     if (displayedNode === text) return
     displayedNode.parentNode?.replaceChild(text, displayedNode)
     replacements.delete(text)
-    // This change isn't a translation, so ignore it.
+    // Ignore this change, because it wasn't made by a translation.
     observer.takeRecords()
   }
 
   /**
-   * Finds texts that Firefox has merged. No other browser changes a text node while it is removed
-   * from the page, and then inserts it again.
+   * Finds texts that Firefox's page translation has merged. Firefox is the only browser that
+   * removes a text node from the page, changes it, and then inserts it again.
    */
   function recordMergedTexts(changes: MutationRecord[]): void {
     if (!changes.some(({ type }) => type === 'characterData')) return
@@ -164,13 +175,16 @@ function getDisplayedNode(node: Node): Node {
 /** Returns whether a node is text. Chrome's page translation wraps text in a `<font>` element. */
 const isText = ({ nodeType, nodeName }: Node) => nodeType === Node.TEXT_NODE || nodeName === 'FONT'
 
-/** Whether the element is editable. The browser then manages its text nodes. */
+/**
+ * Whether an element is editable. Its texts are ignored, because the browser manages its text nodes
+ * itself.
+ */
 const isEditable = (element: Node) => (element as Element).closest('[contenteditable]') !== null
 
 /**
- * Finds the node that replaces a removed text. Chrome inserts a new node before it removes the old
- * one. Safari inserts all new nodes of a paragraph after it has removed all old ones. In both
- * cases, the first new node replaces the first old one.
+ * Finds the translation that replaces a removed text node. Chrome inserts a new node before it
+ * removes the old one. Safari inserts all new nodes of a paragraph after it has removed all old
+ * ones. In both cases, the first new node replaces the first old one.
  */
 function findAddedText(parent: Node, addedTexts: Set<Node>): Node | undefined {
   for (const node of addedTexts)

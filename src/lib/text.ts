@@ -8,8 +8,8 @@ export function cutText(text: string, limit: number): string {
 }
 
 /**
- * Replacements for letters that have no accent to remove. People type these if their keyboard lacks
- * the letter.
+ * Replacements for Latin letters that can't be simplified by removing an accent, such as "ø".
+ * People type these if their keyboard lacks the letter.
  */
 const LATIN_SUBSTITUTES: Readonly<Record<string, string>> = {
   ø: 'o',
@@ -34,7 +34,10 @@ export const removeAccents = (text: string): string =>
     .replaceAll(/[\u0300-\u036F]/g, '')
     .replaceAll(/[øłđıßæœØŁĐẞÆŒ]/g, (letter) => LATIN_SUBSTITUTES[letter] ?? letter)
 
-/** Whether a text contains letters that would be lost where only Latin letters are allowed. */
+/**
+ * Whether a text contains letters that aren't Latin. They would be lost where only Latin letters
+ * are allowed.
+ */
 export const hasNonLatinLetters = (text: string): boolean => NON_LATIN_LETTER.test(text)
 
 /**
@@ -52,9 +55,9 @@ export const normalizeForSearch = (text: string): string =>
   removeAccents(text.toLowerCase()).replaceAll(/[‘’ʼ]/g, "'")
 
 /**
- * Returns a function that checks whether texts match a search. They match if they contain all of
- * it, or words that begin like each of its words: "milton joan" finds Joan Milton. Spaces at the
- * end, which phones add, are ignored.
+ * Returns a function that checks whether texts match a search. A text matches if it contains the
+ * whole search, or if each word of the search is the beginning of one of its words: "milton joan"
+ * finds Joan Milton. Spaces at the end of the search, which phones add, are ignored.
  */
 export function createSearchMatcher(search: string) {
   const normalizedSearch = normalizeForSearch(search.trim())
@@ -72,7 +75,7 @@ export const matchesNormalizedSearch = (text: string, search: string): boolean =
   (/\s/.test(search) && search.split(/\s+/).every((word) => hasWordStartingWith(text, word)))
 
 /**
- * Whether the text contains a word that begins like this. If matches in the middle of words
+ * Whether the text contains a word that starts with `word`. If matches in the middle of words
  * counted, "2 x 4" would find nearly everything. "_" joins words: "meal plan" doesn't find the
  * service's "meal_plan".
  */
@@ -84,8 +87,8 @@ function hasWordStartingWith(text: string, word: string): boolean {
 }
 
 /**
- * Joins lines with spaces, for fields with a single line. Browsers would remove the line breaks and
- * join the words.
+ * Replaces line breaks with spaces, for fields with a single line. Browsers would remove the line
+ * breaks and join the words.
  */
 export const joinLines = (text: string): string =>
   /[\r\n]/.test(text)
@@ -97,8 +100,8 @@ export const joinLines = (text: string): string =>
     : text
 
 /**
- * Returns each email address in "Ann Lee <ann@example.com>; bob@example.com" once. A name that
- * looks like an address is ignored.
+ * Returns the email addresses in a text such as "Ann Lee <ann@example.com>; bob@example.com", each
+ * of them once. A name that looks like an address is ignored.
  */
 export const extractEmailAddresses = (text: string): readonly string[] => [
   ...new Set(text.match(/[^\s<>,;:"()]+@[^\s<>,;:"()]+(?![^<>,;\n]*<)/g)),
@@ -106,23 +109,29 @@ export const extractEmailAddresses = (text: string): readonly string[] => [
 
 const utf8 = new TextEncoder()
 
-/** Returns the size of a text in UTF-8. */
+/** Returns the size of a text in bytes, in UTF-8. */
 export const getByteLength = (text: string): number => utf8.encode(text).length
 
 export function truncateWithEllipsis(text: string, limit: number): string {
   return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`
 }
 
-/** Returns "1,234", or a dash if the count is unknown. */
+/** Formats a count, such as "1,234". Returns a dash if the count is unknown. */
 export const formatCount = (count: number | null | undefined): string =>
   Number.isFinite(count) ? (count ?? 0).toLocaleString('en-US') : '—'
 
-/** `plural(1, 'file')` is "1 file", `plural(3, 'reply', 'replies')` is "3 replies". */
+/**
+ * Returns a count with its noun: `plural(1, 'file')` is "1 file", `plural(3, 'reply', 'replies')`
+ * is "3 replies".
+ */
 export function plural(count: number | null | undefined, one: string, many = `${one}s`): string {
   return `${formatCount(count)} ${count === 1 ? one : many}`
 }
 
-/** `titleCaseKey('big_picture_first')` is "Big Picture First", for keys without a label. */
+/**
+ * Converts a key without a label to readable text: `titleCaseKey('big_picture_first')` is "Big
+ * Picture First".
+ */
 export const titleCaseKey = (key: string | null | undefined): string =>
   (key ?? '').replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (start) => start.toUpperCase())
 
@@ -131,14 +140,14 @@ const MB = 1024 * KB
 const GB = 1024 * MB
 
 /**
- * The style of a file size: `full` is for lists of files, `short` for recent files, and `chip` for
- * attachments.
+ * The format in which a file size is displayed: `full` is for lists of files, `short` for recent
+ * files, and `chip` for attachments.
  */
 export type SizeStyle = 'full' | 'short' | 'chip'
 
 /**
- * For each unit: the smallest size in bytes that is shown in it, its own size in bytes, its name
- * and its decimals.
+ * How file sizes are displayed. For each unit, such as MB: the smallest file size that is shown in
+ * it, the number of bytes in one unit, the unit's name, and the number of decimals.
  */
 const SIZE_UNITS: Record<
   SizeStyle,

@@ -4,9 +4,9 @@ const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
 
 /**
- * Parses a time from the service. Without a time zone, it is UTC. For the few local times, pass
- * `ifNoZone: 'local'`. A date alone means midnight in local time. Returns null if it can't be
- * parsed.
+ * Parses a time from the service. A time without a time zone is UTC. For the few fields that
+ * contain local times, pass `ifNoZone: 'local'`. A date alone means midnight in local time. Returns
+ * null if the text can't be parsed.
  */
 export function parseServiceTime(
   text: unknown,
@@ -22,22 +22,31 @@ export function parseServiceTime(
 
 const padTwoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** Returns the local date as "2026-12-22". */
+/** Returns a date in the device's time zone, such as "2026-12-22". */
 export function formatLocalDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${padTwoDigits(date.getMonth() + 1)}-${padTwoDigits(date.getDate())}`
 }
 
-/** Returns the local date and time for a `datetime-local` field: "2026-12-22T08:30". */
+/**
+ * Returns a date and time in the device's time zone, as the value of a `datetime-local` field:
+ * "2026-12-22T08:30".
+ */
 export function formatLocalDateTime(date: Date): string {
   return `${formatLocalDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
 }
 
-/** Converts a `datetime-local` value for the service. Returns null if it is empty or invalid. */
+/**
+ * Converts the value of a `datetime-local` field to UTC, as the service expects it. Returns null if
+ * it is empty or invalid.
+ */
 export const convertLocalToUtc = (local: string): string | null =>
   parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
-/** Returns a short form for lists: "just now", "5m ago", "3d ago" or "2y ago". */
+/**
+ * Returns how long ago a time was, in a short form for lists: "just now", "5m ago", "3d ago" or "2y
+ * ago".
+ */
 export function formatTimeAgo(date: Date, now = new Date()): string {
   const minutes = Math.floor((now.getTime() - date.getTime()) / 60_000)
   const days = Math.floor(minutes / 1440)
@@ -49,13 +58,16 @@ export function formatTimeAgo(date: Date, now = new Date()): string {
   return `${Math.max(1, Math.floor(days / 365))}y ago`
 }
 
-/** Returns the calendar days from `date` to `now` in local time. Negative for the future. */
+/**
+ * Returns the number of calendar days from `date` to `now` in local time. Negative if `date` is in
+ * the future.
+ */
 export function countDaysAgo(date: Date, now = new Date()): number {
   const getMidnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
   return Math.round((getMidnight(now) - getMidnight(date)) / 86_400_000)
 }
 
-/** Returns "59s" or "62m 5s". */
+/** Formats a duration, such as "59s" or "62m 5s". */
 export function formatElapsed(seconds: number): string {
   const wholeSeconds = Math.floor(seconds)
   return wholeSeconds < 60
@@ -70,21 +82,27 @@ export function formatTimer(seconds: number): string {
 }
 
 interface TimeStyle {
-  /** Whether to include the year. Set it to false where the year is obvious: "Jan 5". */
+  /**
+   * Whether to include the year in a formatted date. Set it to false where the year is obvious:
+   * "Jan 5".
+   */
   year?: boolean
-  /** Time zone to format in. Defaults to the device's. */
+  /** Time zone in which the time is displayed. Defaults to the device's. */
   zone?: string | null | undefined
   /** How to read a time without a time zone: see `parseServiceTime`. */
   ifNoZone?: 'utc' | 'local'
 }
 
-/** Returns "Jan 5, 2026", or an empty text if the time can't be parsed. */
+/**
+ * Formats a time from the service as a date, such as "Jan 5, 2026". Returns an empty text if the
+ * time can't be parsed.
+ */
 export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
   formatTime(time, style, { month: 'short', day: 'numeric' })
 
 /**
- * Returns "Jan 5, 2026, 3:07 PM", or an empty text if the time can't be parsed. A date alone is
- * returned without a time.
+ * Formats a time from the service, such as "Jan 5, 2026, 3:07 PM". Returns an empty text if it
+ * can't be parsed. A date alone is returned without a time.
  */
 export const formatDateTime = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
@@ -106,7 +124,7 @@ function formatTime(time: unknown, style: TimeStyle, options: Intl.DateTimeForma
   return formatDate(date, {
     ...options,
     ...(year && { year: 'numeric' }),
-    // A date without a time is the same in all time zones.
+    // Don't convert a date without a time, because it is the same in all time zones.
     ...(zone && !isDateOnly(time) && { timeZone: getValidTimeZone(zone, deviceTimeZone()) }),
   })
 }
@@ -124,8 +142,8 @@ export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): str
 }
 
 /**
- * Cached, because long lists format thousands of dates, and creating a formatter takes longer than
- * using it a hundred times.
+ * Formatters for dates, cached because long lists format thousands of dates, and creating a
+ * formatter takes longer than using it a hundred times.
  */
 const formatters = new Map<string, Intl.DateTimeFormat>()
 
@@ -151,11 +169,16 @@ const COMMON_ZONES = [
 
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/** Returns "America / Los Angeles" for "America/Los_Angeles". */
+/**
+ * Makes the name of a time zone readable: "America/Los_Angeles" becomes "America / Los Angeles".
+ */
 export const formatTimeZone = (zone: string): string =>
   zone.replaceAll('_', ' ').replaceAll('/', ' / ')
 
-/** Returns "1:05 PM" for "13:05". Invalid times are returned unchanged. */
+/**
+ * Converts a time to the 12-hour format: "13:05" becomes "1:05 PM". Invalid times are returned
+ * unchanged.
+ */
 export function formatTime12h(time: string): string {
   const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
   if (!isNumber(hours) || !isNumber(minutes)) return time
@@ -166,7 +189,7 @@ export function formatTime12h(time: string): string {
 const isNumber = (value: number | undefined): value is number =>
   value !== undefined && !Number.isNaN(value)
 
-/** The weekdays of opening hours, in order. */
+/** The weekdays in a company's opening hours, in order. */
 export const BUSINESS_WEEKDAYS = [
   { key: 'mon', label: 'Monday' },
   { key: 'tue', label: 'Tuesday' },
@@ -179,7 +202,7 @@ export const BUSINESS_WEEKDAYS = [
 
 export type Weekday = (typeof BUSINESS_WEEKDAYS)[number]['key']
 
-/** Times such as "09:00". */
+/** The opening hours of one weekday, with times such as "09:00". */
 export interface DayHours {
   open: string
   close: string

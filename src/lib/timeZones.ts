@@ -1,6 +1,6 @@
 /**
- * Returns the day that is `days` after a day such as "2026-12-23". It is calculated at noon UTC, so
- * that neither the time zone nor daylight saving time can change the result.
+ * Adds days to a date such as "2026-12-23". Calculates at noon UTC, so that neither the time zone
+ * nor daylight saving time can change the result.
  */
 export function addDaysToIsoDate(date: string, days: number): string {
   const noon = getNoonUtc(date)
@@ -13,7 +13,7 @@ export const getNoonUtc = (date: string) => new Date(`${date}T12:00:00Z`)
 
 export const formatIsoDate = (date: Date) => date.toISOString().slice(0, 10)
 
-/** Whether this is a valid day. "2026-02-30" isn't. */
+/** Whether a text is a valid date, such as "2026-02-28". "2026-02-30" isn't. */
 export function isIsoDate(text: string): boolean {
   const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonUtc(text) : null
   return noon !== null && !Number.isNaN(noon.getTime()) && formatIsoDate(noon) === text
@@ -41,14 +41,15 @@ export function zonedDateParts(instant: Date, zone: string): ZonedParts {
   }
 }
 
-/** Returns the day in this time zone: "2026-12-23". */
+/** Returns the date on which a moment falls in a time zone, such as "2026-12-23". */
 export function zonedDateKey(instant: Date, zone: string): string {
   const { year, month, day } = zonedDateParts(instant, zone)
   return `${year}-${month}-${day}`
 }
 
 /**
- * Returns the time in this time zone for a `datetime-local` field. A date alone becomes midnight.
+ * Converts a time to the given time zone, as the value of a `datetime-local` field. A date alone
+ * becomes midnight.
  */
 export function toZonedDateTimeLocal(value: Date | string, zone: string): string {
   if (typeof value === 'string' && value.length === 10) return `${value}T00:00`
@@ -72,15 +73,19 @@ export function getValidTimeZone(zone: string | null | undefined, fallbackZone =
 interface ZoneFormatter {
   formatter: Intl.DateTimeFormat
   /**
-   * The order of the parts, which depends on the system: "2026-12-23, 08:30" or "12/23/2026,
-   * 08:30". Formatting each time to parts would take twice as long.
+   * The order of year, month, day and time in the formatted text, which depends on the system:
+   * "2026-12-23, 08:30" or "12/23/2026, 08:30". Formatting each time to parts would take twice as
+   * long.
    */
   order: string[]
 }
 
 const zoneFormatters = new Map<string, ZoneFormatter>()
 
-/** Cached, because creating a formatter takes longer than using it a hundred times. */
+/**
+ * Returns a formatter for the time zone. It is cached, because creating one takes longer than using
+ * it a hundred times.
+ */
 function getZoneFormatter(zone: string): ZoneFormatter {
   const cachedFormatter = zoneFormatters.get(zone)
   if (cachedFormatter) return cachedFormatter

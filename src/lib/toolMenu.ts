@@ -15,18 +15,18 @@ const readGroup = record({
   tools: list(readTool),
 })
 
-/** The tools that the user sees, and those to choose from. */
+/** Reads the tools in the user's menu, and those that the user can add to it. */
 export const readToolMenu = record({
-  /** Which tools are currently shown. */
+  /** For each tool, whether the user's menu currently shows it. */
   effective: dictionary(flag),
   groups: list(readGroup),
-  /** The names of the tools that are always shown. */
+  /** The names of the tools that the menu always shows. */
   fixed_tools: list(text),
   notice: text,
   /** Whether the account's owner has decided which tools this user can choose from. */
   personal_menu: flag,
   can_manage: flag,
-  /** Whether changes can be saved. */
+  /** Whether changes to the tool menu can be saved. */
   storage_ready: flag,
   onboarding_enabled: flag,
 })
@@ -34,12 +34,15 @@ export const readToolMenu = record({
 export type ToolMenu = Read<typeof readToolMenu>
 export type ToolGroup = Read<typeof readGroup>
 
-/** Which tools are turned on, while the user is choosing. */
+/**
+ * For each tool, whether it is turned on in the form in which the user chooses the tools of the
+ * menu.
+ */
 export type ToolChoices = Readonly<Record<string, boolean>>
 
 /**
- * Whether a tool can't be turned off because another one needs it. The Project Manager is empty
- * without the companies that its projects belong to.
+ * Whether a tool can't be turned off because another one needs it. For example, the Project Manager
+ * is empty without the companies that its projects belong to.
  */
 export const isToolRequired = (choices: ToolChoices, tool: string): boolean =>
   tool === 'client_companies' && choices['project_manager'] === true
@@ -55,7 +58,10 @@ export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: 
   })
 }
 
-/** Applies the user's changes to the current choices. Tools that no longer exist are ignored. */
+/**
+ * Applies the user's changes to the latest saved choice of tools. Tools that no longer exist are
+ * ignored.
+ */
 export function applyToolChanges(latest: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
   const changed = Object.entries(chosen).filter(
     ([key, isOn]) => key in latest && isOn !== before[key],

@@ -2,15 +2,21 @@ import { getNativeBridge } from './session.ts'
 
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
-/** Matches paths on the service. Browsers read "/\\" as "//", which leads to another host. */
+/**
+ * Matches paths that lead to the service. "/\\" isn't allowed at the start: browsers read it as
+ * "//", which leads to another host.
+ */
 const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
-/** Matches a domain, which ends in letters, unlike a version or an amount. */
+/**
+ * Matches the end of a domain, such as "acme.example". It consists of letters, unlike the end of a
+ * version or an amount.
+ */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
 /**
- * Addresses on the service that only display something: the app with everything that its URL can
- * open, public pages and files. Many others do something as soon as they are opened, such as
- * signing out or disconnecting an account.
+ * Paths on the service that are safe to open from untrusted text, because they only display
+ * something: the app, public pages and files. Many others do something as soon as they are opened,
+ * such as signing out or disconnecting an account.
  */
 const DISPLAY_PATHS = [
   /^\/(v2\/chat\/?)?$/,
@@ -37,8 +43,9 @@ export function isSafeLinkHref(href: unknown): href is string {
 }
 
 /**
- * Whether untrusted text, such as an answer or a note, may contain this link. Users who click it
- * only expect to see something, so on the service it has to lead to a page or a file.
+ * Whether untrusted text, such as an answer of the assistant or a note, may contain this link. A
+ * link to the service has to lead to a page or a file, because users who click it don't expect it
+ * to change anything.
  */
 export function isLinkAllowedInText(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
@@ -51,14 +58,17 @@ export function isLinkAllowedInText(href: unknown): href is string {
 /** Returns an untrusted link, or an empty text if it isn't safe. */
 export const getSafeLink = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
-/** Whether this is a complete web address, and not a page of this app. */
+/**
+ * Whether a value is a complete web address, such as "https://acme.example", and not a path in this
+ * app.
+ */
 export function isWebAddress(value: unknown): value is string {
   return typeof value === 'string' && /^https?:\/\/[^/]/i.test(removeControlCharacters(value))
 }
 
 /**
- * Returns a link for what people enter as their website: "acme.example" is fine, an email address
- * or a remark isn't.
+ * Converts what people enter as their website to a link: "acme.example" becomes
+ * "https://acme.example". Returns undefined for other text, such as an email address or a remark.
  */
 export function parseWebsiteUrl(text: string | null | undefined): string | undefined {
   const address = removeControlCharacters(text ?? '')
@@ -77,8 +87,9 @@ export function httpsUrlOrNull(text: string | null | undefined): string | null {
 }
 
 /**
- * Returns the address from which to load an image or file that the service names. In the phone
- * shell, its paths are on the service, and not next to the page. Empty if the address isn't safe.
+ * Returns the address from which to load an image or file that the service names. In the phone app,
+ * paths are resolved to the service instead of the app's own files. Empty if the address isn't
+ * safe.
  */
 export function resolveAssetUrl(value: string | null | undefined): string {
   const address = removeControlCharacters(value ?? '')
@@ -90,7 +101,7 @@ export function resolveAssetUrl(value: string | null | undefined): string {
 
 /**
  * Returns the address of an image or file if it is on the service, and an empty text otherwise.
- * Another host would learn who looks at it, and when.
+ * Loading a file from another host would reveal to that host who looks at it, and when.
  */
 export function getUrlIfOnService(value: unknown): string {
   const address = typeof value === 'string' ? removeControlCharacters(value) : ''
@@ -101,7 +112,10 @@ export function getUrlIfOnService(value: unknown): string {
   return isOnService ? address : ''
 }
 
-/** Returns the address of a recording if it is on the service, or on another host with https. */
+/**
+ * Returns the address of a recording if it is on the service or uses https. Otherwise, returns an
+ * empty text.
+ */
 export const getRecordingUrl = (value: unknown): string =>
   getUrlIfOnService(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
@@ -110,7 +124,10 @@ export function path(parts: TemplateStringsArray, ...values: (string | number)[]
   return String.raw({ raw: parts }, ...values.map(encodePathSegment))
 }
 
-/** Whether an address has exactly this origin. It is resolved like a link on this page. */
+/**
+ * Whether an address has the given origin, such as "https://acme.example". Relative addresses are
+ * resolved like links on this page.
+ */
 export function hasOrigin(address: string, origin: string): boolean {
   try {
     const addressOrigin = new URL(address, globalThis.location?.href).origin
@@ -132,8 +149,8 @@ export function getHost(address: string): string {
 }
 
 /**
- * Returns the address from which to load a part of the app. In the phone shell, this is on the
- * service, and not next to the page.
+ * Returns the address from which to load a file of the app, such as a script. In the phone app, it
+ * leads to the service instead of the app's own files.
  */
 export function shellAssetUrl(address: string): string {
   return getNativeBridge()?.assetUrl?.(address) || address
@@ -144,7 +161,7 @@ const removeControlCharacters = (address: string) => address.replace(CONTROLS, '
 const parseUrl = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
 /**
- * Encodes a value for a path. Dots alone would lead to the parent folder, and URL parsers also
+ * Encodes a value for use in a path. "." and ".." would lead to another folder. URL parsers also
  * recognize them if they are encoded once, so they are encoded twice.
  */
 function encodePathSegment(value: string | number): string {

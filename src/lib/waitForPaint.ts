@@ -1,6 +1,6 @@
 /**
- * Maximum waiting time, because even a visible page may get no animation frames, for example behind
- * another window.
+ * Maximum time to wait for the browser to render. Even a visible page may get no animation frames,
+ * for example behind another window.
  */
 const MAX_WAIT_MS = 500
 
@@ -13,7 +13,8 @@ export const waitForPaint = () =>
     // Also resolve when the user leaves the page.
     const signal = AbortSignal.timeout(MAX_WAIT_MS)
     document.addEventListener('visibilitychange', () => done(), { signal })
-    // The frame is rendered after its callbacks, so wait for the next task.
+    // The browser renders a frame after it has run the frame's callbacks, so wait for the next
+    // task.
     requestAnimationFrame(() => setTimeout(done))
     setTimeout(done, MAX_WAIT_MS)
   })

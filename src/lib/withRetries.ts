@@ -11,15 +11,15 @@ export const isTemporaryFailure = (failure: unknown) =>
   isServiceUnavailable(failure) || isRateLimited(failure)
 
 /**
- * Retries for a minute if the connection is lost or the rate limit is reached. `isRetryable` decides
- * which other failures to retry.
+ * Calls `attempt` again for up to a minute if the connection is lost or the rate limit is reached.
+ * `isRetryable` can select other failures to retry.
  */
 export async function withRetries<Answer>(
   attempt: () => Promise<Answer>,
   signal?: AbortSignal,
   isRetryable: (failure: unknown) => boolean = isTemporaryFailure,
   maxMs = MAX_MS,
-  /** Time limit while there is no response at all. */
+  /** Time limit for retries while the service doesn't respond at all, in milliseconds. */
   maxOutageMs = maxMs,
 ): Promise<Answer> {
   /**
@@ -51,8 +51,9 @@ export async function withRetries<Answer>(
 }
 
 /**
- * Uploads that take minutes are retried for longer, because otherwise the files would be missing or
- * have to be uploaded again. With a working connection, they fail sooner.
+ * Like `withRetries`, but retries for longer. Use it for uploads that take minutes, because the
+ * files would otherwise be missing or have to be uploaded again. If the service responds with
+ * errors, it gives up sooner than without a connection.
  */
 export const withUploadRetries = <Answer>(
   attempt: () => Promise<Answer>,
@@ -72,7 +73,8 @@ export async function waitUntilDone(
   let wait = everyMs
   const checkIfDone = () =>
     isDone().catch((failure: unknown) => {
-      // Slow down, to leave some of the rate limit for the user's own requests.
+      // If the rate limit is reached, check less often, to leave some of the limit for the user's
+      // own requests.
       if (isRateLimited(failure)) wait = Math.max(wait, RETRY_INTERVAL_MS)
       throw failure
     })

@@ -47,7 +47,7 @@ export async function bootShell(): Promise<void> {
 
   const launchUrl = await getNewLaunchUrl()
   if (!(await getAccessToken())) {
-    // This either shows an error message or reloads the page with the new session.
+    // `handleAuthCallback` either shows an error message or reloads the page with the new session.
     if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpenedUrl(launchUrl)
     if (launchUrl) await openDeepLink(launchUrl)
     return showSignIn()

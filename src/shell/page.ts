@@ -1,7 +1,10 @@
 import { confirmReload } from '../kit/context/leavePage.ts'
 import { shell } from './state.ts'
 
-/** If the page still exists after this time, the user has canceled the navigation. */
+/**
+ * Time in milliseconds to wait for a navigation. If the page still exists after that, the user has
+ * canceled it.
+ */
 const LEAVING_MS = 5000
 
 /** Loads the app at another one of its URLs, even if only the part after "#" differs. */

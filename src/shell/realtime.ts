@@ -4,7 +4,8 @@ import { session } from '../lib/session.ts'
 import { serviceOrigin } from './settings.ts'
 
 /**
- * A self-hosted realtime server, with its port. If it isn't set, the cluster determines the server.
+ * Host and port of a self-hosted server for realtime events. If they aren't set, the configured
+ * cluster determines the server.
  */
 const host = parseHost(import.meta.env.VITE_REALTIME_HOST as string | undefined)
 

@@ -54,7 +54,7 @@ function probeService(): Promise<Response> {
   const signal = AbortSignal.timeout(WAIT_MS)
   const sendProbe = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
-  // If CORS prevents reading that page, a request in `no-cors` mode still shows whether the service
-  // responds.
+  // If CORS prevents reading the response, a request in `no-cors` mode still shows whether the
+  // service can be reached.
   return sendProbe('cors').catch(() => sendProbe('no-cors'))
 }

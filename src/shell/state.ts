@@ -1,8 +1,8 @@
-/** State of the current page load. A reload resets it. */
+/** State of the phone app since the page was loaded. A reload resets it. */
 export const shell = {
   isAppLoaded: false,
   hasBootEnded: false,
-  /** Resolves when the start has ended, even if it has failed. */
+  /** Resolves when the app has finished starting, even if the start has failed. */
   boot: null as Promise<void> | null,
   /**
    * Whether another URL is about to load. Until then, don't take shared files from the device,

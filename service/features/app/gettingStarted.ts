@@ -16,7 +16,10 @@ export default function gettingStarted(world: World) {
   const currentSession = world.use(session)
   const groups = structuredClone(GROUPS)
   const onboarding = { status: 'new', current_step: 0 }
-  /** The sample user has dismissed the checklist. Repeating the setup can show it again. */
+  /**
+   * Whether the setup checklist is hidden. The sample user has dismissed it, but repeating the
+   * setup can show it again.
+   */
   let isDismissed = true
 
   const updateProgress = (changes: object) => {

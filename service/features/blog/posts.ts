@@ -95,7 +95,7 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
   }
 }
 
-/** Returns a page of a site's posts, with the filters of the request. */
+/** Returns one page of the list of a site's blog posts, with the filters of the request. */
 export function getPostsPage(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
   const matches = posts
     .all()

@@ -2,7 +2,9 @@ import { ACCOUNT } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import type { BlogPost } from './posts.ts'
 
-/** Published posts, with the days since their publication. */
+/**
+ * Sample blog posts that are already published, with the number of days since their publication.
+ */
 const PUBLISHED: readonly [days: number, title: string][] = [
   [187, 'What a new roof does for the price of your house'],
   [180, 'Asphalt shingles: the honest pros and cons'],
@@ -33,7 +35,7 @@ const PUBLISHED: readonly [days: number, title: string][] = [
   [5, 'Ice dams: how they begin and how to stop them'],
 ]
 
-/** Planned posts, with the days until their publication. */
+/** Sample blog posts that are planned, with the number of days until their publication. */
 const PLANNED: readonly [days: number, topic: string][] = [
   [8, 'How to read a roofing warranty'],
   [11, 'Attic air: the cheapest way to a longer-lasting roof'],
@@ -77,8 +79,8 @@ href="/contact">our contact page</a>.</p>
 <p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
 /**
- * A date in the coming March, because the app suggests requests such as "Generate the March post
- * now".
+ * Returns a date in the coming March. A sample post is scheduled for it, because the app suggests
+ * requests such as "Generate the March post now".
  */
 const getNextMarchDate = () => {
   const now = new Date()

@@ -17,7 +17,10 @@ export interface BlogSite {
   sample_post_url: string
   featured_image_width: number
   featured_image_height: number
-  /** `blog_image` has the style guidance for images of future posts. */
+  /**
+   * Style settings of the site. `blog_image` contains the style guidance for images of future
+   * posts.
+   */
   style_config: { blog_image?: object }
   wp_username: string
 }

@@ -14,7 +14,7 @@ import blogPosts from './posts.ts'
 import blogSites from './sites.ts'
 import { toPostEntry, POSTS, getPostTitle } from './topics.ts'
 
-/** Posts that aren't published yet, the next one first. */
+/** Returns the blog posts that aren't published yet. The one that is scheduled next comes first. */
 const getPlannedPosts = (world: World) =>
   world
     .use(blogPosts)

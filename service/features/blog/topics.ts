@@ -17,7 +17,10 @@ const getNotWrittenMessage = (post: BlogPost) =>
     ? `“${getPostTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
     : `“${getPostTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
-/** Creates an action on a post. `answer` has to ask the user before anything is published. */
+/**
+ * Creates an action that the assistant can perform on a blog post. `answer` has to ask the user for
+ * confirmation before anything is published.
+ */
 function createPostAction(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,

@@ -12,7 +12,7 @@ const TAKES_MS = 3000
 const SAMPLE_MS = 60_000
 const WRITABLE_STATUSES = ['pending', 'failed']
 
-/** Actions on single posts: planning, writing, reading, publishing and deleting. */
+/** Endpoints for single blog posts: planning, writing, reading, publishing and deleting them. */
 export default function blogWriting(world: World) {
   const posts = world.use(blogPosts)
   const sites = world.use(blogSites)

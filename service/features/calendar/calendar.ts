@@ -20,8 +20,8 @@ export interface StoredEvent {
   calendar_id: number
   summary: string
   /**
-   * An ISO time, or a date for all-day events. The `end` of an all-day event is the day after its
-   * last day.
+   * Start and end of the event, as ISO times or, for all-day events, as dates. The `end` of an
+   * all-day event is the day after its last day.
    */
   start: string
   end: string
@@ -33,7 +33,7 @@ export interface StoredEvent {
   recurrence: { frequency: 'daily' | 'weekly'; until: string } | null
   link_kind: 'project' | 'goal' | 'plan' | null
   link_id: string | null
-  /** First days of the occurrences that were cancelled. */
+  /** First days of those occurrences of a repeating event that were cancelled. */
   cancelled: string[]
   booking_id: number | null
   /**
@@ -47,7 +47,7 @@ export interface StoredEvent {
 export interface Booking {
   id: number
   title: string
-  /** In UTC, without an offset. */
+  /** Start of the meeting in UTC, without an offset. */
   starts_at: string
   status: 'confirmed' | 'cancelled'
   sync_state: 'none' | 'pending' | 'synced'

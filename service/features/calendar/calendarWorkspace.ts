@@ -18,7 +18,10 @@ import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
 
-/** A calendar of the company or of a provider, with the user's choices for it. */
+/**
+ * A calendar of the company or of a connected account, with the user's settings for it, such as
+ * whether it is visible.
+ */
 interface Source {
   source_key: string
   name: string
@@ -126,7 +129,7 @@ export default function calendarWorkspace(world: World) {
     }))
   }
 
-  /** Returns the events of a source within a time span, as they are sent to the app. */
+  /** Returns the events of a calendar within a time span, as they are sent to the app. */
   const getSourceEvents = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
       const complete = { ...NO_EVENT, timezone: getTimeZone(), ...event } as StoredEvent
@@ -230,7 +233,10 @@ export default function calendarWorkspace(world: World) {
     }
   })
 
-  /** Converts a draft to an event. Throws an error with the reason if it is invalid. */
+  /**
+   * Converts the input of the event editor to a calendar event. Throws an error with the reason if
+   * the input is invalid.
+   */
   function parseEventDraft(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
@@ -384,7 +390,7 @@ export default function calendarWorkspace(world: World) {
   const cancelBooking = (id: number) =>
     bookings.change(id, { status: 'cancelled', revision: bookings.get(id).revision + 1 })
 
-  /** Cancels one day of a series, or the whole event together with its booking. */
+  /** Cancels one occurrence of a repeating event, or the whole event together with its booking. */
   function cancelEvent(id: number, occurrence?: string | null) {
     const { cancelled, booking_id } = events.get(id)
     if (occurrence) return void events.change(id, { cancelled: [...cancelled, occurrence] })

@@ -12,7 +12,7 @@ export interface TimeRange {
 const WORKING_HOURS = ['08:00', '17:00']
 const MIN_MS = 30 * 60_000
 
-/** Returns the free time within the working hours of these days. */
+/** Returns the times at which the user is free, within the working hours of a range of days. */
 export function findFreeTimes(world: World, { from, to }: Span): TimeRange[] {
   const { getVisibleEvents } = world.use(calendarWorkspace)
   const free: TimeRange[] = []

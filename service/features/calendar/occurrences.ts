@@ -11,7 +11,10 @@ export interface Occurrence {
   day: string
   start: string
   end: string
-  /** In milliseconds since 1970. All-day events use the time zone of the calendar. */
+  /**
+   * Start and end of the occurrence, in milliseconds since 1970. All-day events use the time zone
+   * of the calendar.
+   */
   from: number
   to: number
 }

@@ -56,8 +56,8 @@ export function addAppointmentOrAsk(turn: Turn, planned: PlannedEvent): Answer {
 }
 
 /**
- * Moves an event. If only a day is given, it keeps its time. If only a time is given, it keeps its
- * day.
+ * Returns the new time of an event that the user wants to move. If `when` contains only a day, the
+ * event keeps its time of day. If it contains only a time, the event keeps its day.
  */
 export function moveTimeRange(
   { from, to }: TimeRange,
@@ -111,8 +111,8 @@ export function saveAppointment(turn: Turn, planned: PlannedEvent, allow_conflic
 }
 
 /**
- * Suggests a free hour for each title. "Yes" adds them to the calendar. If the user names another
- * day, hours on that day are suggested.
+ * Suggests a free hour for each title. If the user replies "yes", these events are added to the
+ * calendar. If the user names another day, hours on that day are suggested.
  */
 export function proposeTimes(
   turn: Turn,
@@ -152,8 +152,8 @@ function addAppointments(turn: Turn, planned: readonly PlannedEvent[]): Answer {
 }
 
 /**
- * Parses times such as "from 9 to 10", "Friday afternoon" or "at ten". Defaults to the first free
- * hour of that day.
+ * Parses the time of an event on the given day, such as "from 9 to 10", "Friday afternoon" or "at
+ * ten". Defaults to the first free hour of that day.
  */
 export function parseTimeRange(
   { world }: Turn,

@@ -6,7 +6,7 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
 type Sample = Partial<StoredEvent>
 
-/** Events for the whole crew. */
+/** Creates the sample calendar events for the whole crew. */
 export const createCrewEvents = (projectId: string | null): Sample[] => [
   {
     summary: JOBS[0].name,

@@ -199,8 +199,8 @@ const KINDS: [words: RegExp, type: string][] = [
 ]
 
 /**
- * Splits an answer of the assistant into separate items. Their type depends on the heading above
- * them.
+ * Splits an answer of the assistant into separate texts for ads. The type of each text depends on
+ * the heading above it.
  */
 function splitIntoAdPieces(text: string): { type: string; content: string }[] {
   let type = 'general'

@@ -3,7 +3,7 @@ import { parseAmount } from '../../company/numbers.ts'
 import { parseTableBelowTitle } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
-/** The column headings in the reports of each platform, in English. */
+/** For each ad platform, the column headings in its English reports. */
 const FORMATS = [
   {
     format: 'Google Ads',
@@ -41,8 +41,8 @@ const FORMATS = [
 ] as const
 
 /**
- * Parses a daily report. `read` contains the valid rows, and `rejected` the others, with the
- * reasons.
+ * Parses a report with the daily figures of an ad platform. `read` contains the valid rows, and
+ * `rejected` the others, with the reasons.
  */
 export function parseAdReport(text: string) {
   const { above, rows: lines } = parseTableBelowTitle(text, findReportFormat)
@@ -86,14 +86,14 @@ export function parseAdReport(text: string) {
   }
 }
 
-/** Finds the format that has these headings. */
+/** Finds the ad platform's report format that has these column headings. */
 const findReportFormat = (headings: readonly string[]) =>
   FORMATS.find(({ day, spend }) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )
 
 /**
- * Parses the date of a row. Returns an empty string for the total, which doesn't begin with a
- * digit.
+ * Parses the date of a row in an ad report. Returns an empty string for the row with the total,
+ * which doesn't begin with a digit.
  */
 const parseReportDay = (text: string) => (/^\d/.test(text) && parseWrittenDate(text)) || ''

@@ -19,7 +19,9 @@ export interface Row {
   reach: number | null
   frequency: number | null
   import_filename: string | null
-  /** Name of the campaign on the platform. Together with the day, it identifies the row. */
+  /**
+   * Name of the campaign on the ad platform. Together with the day, it identifies a row of figures.
+   */
   dimension: string
 }
 

@@ -6,8 +6,8 @@ import files from '../files/files.ts'
 
 interface Export {
   /**
-   * Status before the job has ended. It stays "working" when the export is completed, so check
-   * `job.state` to see whether the export is still running.
+   * Status of the export before its job has ended. It stays "working" when the export is completed,
+   * so check `job.state` to see whether the export is still running.
    */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job

@@ -1,4 +1,4 @@
-/** A notice in the format of the service: HTML with its own colors, which the app replaces. */
+/** A sample notice from the service. Its HTML has its own colors, which the app replaces. */
 export const NOTICE = `<style>h3 { color: red }</style>
 <div style="border-left: 3px solid #f57f32; padding: 4px 0 4px 16px; font-family: -apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif">
   <h3 style="color: #ffffff; margin: 0 0 8px">

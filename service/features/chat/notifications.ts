@@ -18,8 +18,8 @@ interface Message {
 }
 
 /**
- * Messages from other users, and notifications from the service. The app shows them behind the bell
- * icon.
+ * Messages from other users, and notifications from the service. The app lists them when the user
+ * clicks the bell icon.
  */
 export default function messages(world: World) {
   const [, tom, priya] = PEOPLE

@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import conversations, { type Conversation } from './conversations.ts'
 
-/** Types of matches, from the best to the worst. */
+/** The ways in which a conversation can match a search, from the best match to the worst. */
 const MATCH_TYPES = [
   'exact_title',
   'exact_phrase',

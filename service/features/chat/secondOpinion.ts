@@ -10,7 +10,8 @@ interface Asked {
 }
 
 /**
- * Lets up to three other models review an answer. Their opinions differ, and the third one fails.
+ * Simulates up to three other AI models that review an answer. Their opinions differ, and the third
+ * review fails.
  */
 export default function secondOpinion(world: World) {
   const { getModelLabel } = world.use(models)

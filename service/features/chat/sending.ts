@@ -130,8 +130,8 @@ const ALREADY_STARTED =
   'This request already started. Reopen the conversation to recover its response.'
 
 /**
- * Match the subject in requests that the app has prepared. It becomes the title of a new
- * conversation, because the first words are the same in all of these requests.
+ * Patterns that match the subject in requests that the app has prepared. The subject becomes the
+ * title of a new conversation, because all of these requests begin with the same words.
  */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,

@@ -5,7 +5,7 @@ import session from '../app/session.ts'
 import people from '../users/people.ts'
 import conversations from './conversations.ts'
 
-/** Sharing conversations with other users, and sending them single answers. */
+/** Endpoints for sharing conversations with other users, and for sending single answers to them. */
 export default function sharing(world: World) {
   const { threads, getOwnThread, getExchange } = world.use(conversations)
   const currentSession = world.use(session)

@@ -8,8 +8,8 @@ const VOICES = [
 ]
 
 /**
- * Voice input and output. The local service can't transcribe recordings, so it returns a sample
- * text.
+ * Endpoints for voice input and output. The local service can't transcribe recordings, so it
+ * returns a sample text.
  */
 export default function voice(world: World) {
   world.on('GET /api/voice/voices', () => ({ voices: VOICES }))

@@ -11,7 +11,7 @@ interface Group {
   revision: number
 }
 
-/** How the user has grouped and marked the entries of one conversation. */
+/** How the user has grouped and marked the workbench entries of one conversation. */
 interface WorkbenchState {
   groups: Group[]
   activeId: string | null
@@ -57,7 +57,10 @@ export default function workbench(world: World) {
     return id
   }
 
-  /** Returns what was done in a conversation, newest first. */
+  /**
+   * Returns the workbench entries of a conversation, newest first: its steps, the web pages that
+   * were used, and the files that were created.
+   */
   const getEntries = (threadId: number): Entry[] => {
     const desk = getOrCreateState(threadId)
     const answers = getMessages(threadId).filter(({ role }) => role === 'assistant')

@@ -35,7 +35,7 @@ export default function commerce(world: World) {
   }
   const known = structuredClone(FACTS)
   const getStoreFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
-  /** Removes an order or item from the list of those that need attention. */
+  /** Removes an order or item of an online store from the list of those that need attention. */
   const removeAttentionItem = (resourceId: string) => {
     for (const facts of Object.values(known))
       facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
@@ -157,7 +157,10 @@ export default function commerce(world: World) {
   }
 }
 
-/** The API keys that a connection needs. One of the sets has to be complete. */
+/**
+ * For each online store, the API keys that are needed to connect it. One of the sets has to be
+ * complete.
+ */
 const REQUIRED_FIELDS: Record<Store['vendor'], string[][]> = {
   shopify: [['client_id', 'client_secret'], ['access_token']],
   woocommerce: [['consumer_key', 'consumer_secret']],

@@ -33,7 +33,7 @@ interface Review {
   company_id: number
   revision: number
   status: 'ready' | 'completed'
-  /** Set while the source is being read. */
+  /** The background job that reads the imported price list. Null if it isn't running. */
   job: Job | null
   rows: Row[]
   notes: string[]
@@ -251,7 +251,7 @@ export default function catalogImport(world: World) {
       const rows = file ? readCsv(await readText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
         throw refuse(422, 'This file doesn’t have a “name” column. Start from the CSV template.')
-      // Import all rows or none.
+      // If one row is invalid, import none of them.
       if (rows.some(({ name }) => !name))
         throw refuse(422, 'One of the rows doesn’t have a name, so nothing was imported.')
       if (form.get('import_mode') === 'replace')
@@ -274,8 +274,8 @@ const formatProductCount = ({ length }: unknown[]) =>
   `${length} ${length === 1 ? 'product' : 'products'}`
 
 /**
- * Parses a price list. In a sheet, the headings name the columns. In any other text, each line that
- * ends with a number is an item with its price.
+ * Parses a price list. In a spreadsheet, the headings name the columns. In any other text, each
+ * line that ends with a number is an item with its price.
  */
 export function parsePriceList(text: string): Record<string, string>[] {
   const rows = readCsv(text)
@@ -328,8 +328,8 @@ function toReviewRows(
 }
 
 /**
- * Returns the price for customers, or null if it is unknown. Prices in other currencies are never
- * converted, and the supplier's price is only used if the user agrees.
+ * Returns the price that customers pay for an imported item, or null if it is unknown. Prices in
+ * other currencies are never converted, and the supplier's price is only used if the user agrees.
  */
 function getSellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
   const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')

@@ -57,7 +57,7 @@ export interface Company extends Record<(typeof TEXT_FIELDS)[number], string | n
   id: number
   company_name: string
   status: 'active' | 'prospect' | 'inactive' | 'archived'
-  /** 1 for the account's own business. */
+  /** Whether the company is the account's own business: 1 if it is, otherwise 0. */
   is_internal: Flag
   founded: number | null
   employee_count: number | null
@@ -95,7 +95,10 @@ export interface CompanyProduct {
   price_range_min: number | null
   price_range_max: number | null
   unit: string
-  /** Whether the assistant can only confirm the product, give a price range, or quote its price. */
+  /**
+   * What the assistant can tell customers about the product: only that it exists, a price range, or
+   * its price.
+   */
   quoting_permission: 'reference_only' | 'range_only' | 'quote_directly'
   status: 'active' | 'unavailable' | 'seasonal' | 'discontinued'
   source: string
@@ -111,8 +114,8 @@ export interface CompanyFaq {
 }
 
 /**
- * A person who handles certain subjects, such as complaints. If this person is also a user or in
- * the address book, their name, phone and email come from there.
+ * A person at a company who handles certain subjects, such as complaints. If this person is also a
+ * user or in the address book, their name, phone and email come from there.
  */
 export interface TeamContact {
   id: number
@@ -176,7 +179,10 @@ export default function companies(world: World) {
     check: { name: requireName('contact') },
   })
 
-  /** Only one company can be the account's own business, so the others lose this status. */
+  /**
+   * Removes the status of being the account's own business from all other companies, because only
+   * one can have it.
+   */
   function unmarkOtherOwnCompanies({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
@@ -324,7 +330,7 @@ export const getProductStats = (products: CompanyProduct[]) => ({
   csv_imported: products.filter(({ source }) => source === 'csv_import').length,
 })
 
-/** Picks the fields of a company from a form, which can also send other values. */
+/** Picks the values that are fields of a company, because the form can also send others. */
 function pickCompanyFields(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(

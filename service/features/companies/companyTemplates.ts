@@ -405,7 +405,7 @@ export default function companyTemplates(world: World) {
   return { templates, generateDocument, applyDesign, createTemplateResponse }
 }
 
-/** Splits a text into sections. A short line above other text is a heading. */
+/** Splits the text of a document into sections. A short line above other text is a heading. */
 function splitIntoSections(text: string): Section[] {
   const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
   const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
@@ -436,7 +436,8 @@ const NESTED_FIELDS = ['header', 'containers', 'table_style', 'typography']
 const TEXT_FIELDS = /^(footer_text|family|name|website|address|phone|email)$/
 
 /**
- * Reads the design from a form. Forms only send text, so numbers and booleans are converted back.
+ * Reads the design of a document template from a form. Forms only send text, so numbers and
+ * booleans are converted back.
  */
 function readDesignFields(form: FormData, savedDesign: ReturnType<typeof readDocumentDesign>) {
   const design: Record<string, unknown> = { ...savedDesign }

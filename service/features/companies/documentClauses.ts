@@ -15,7 +15,7 @@ export interface Clause {
   is_stock: 0 | 1
   source: string
   review_status: string | null
-  /** The policy that the clause was created from. */
+  /** The company policy that the clause was created from, or null. */
   policy: string | null
 }
 

@@ -27,8 +27,8 @@ export interface PrintedDocument {
 }
 
 /**
- * Renders a document as a complete HTML page for printing. It looks like the one in the app,
- * without placeholders and other parts that are only helpful there.
+ * Renders a document as a complete HTML page for printing. It looks like the document in the app,
+ * but without placeholders and other parts that only help while editing.
  */
 export function renderDocumentHtml({ name, doc_type, blocks, ...given }: PrintedDocument): string {
   const preview = readPreview(given.preview)
@@ -81,8 +81,8 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
 }
 
 /**
- * Returns whether a section is printed. Sections without content and the record of electronic
- * signatures are left out.
+ * Returns whether a section of a document is printed. Sections without content and the record of
+ * electronic signatures are left out.
  */
 function hasPrintableContent(
   block: DocumentBlock,
@@ -105,7 +105,7 @@ function hasPrintableContent(
   }
 }
 
-/** Reads the app's styles for document pages, with the colors for paper. */
+/** Returns the CSS that the app uses for the pages of documents, with the colors for paper. */
 function readPageStyles(): string {
   const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
   const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')

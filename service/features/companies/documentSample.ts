@@ -3,7 +3,7 @@ import { ACCOUNT, JOBS } from '../../company/company.ts'
 
 export type Section = Pick<DocumentBlock, 'block_type'> & Partial<DocumentBlock>
 
-/** Creates a section. It gets its ID when its template or document is saved. */
+/** Creates a section of a document or template. The section gets its ID when it is saved. */
 export const createSection = (
   block_type: string,
   title: string | null = null,
@@ -32,8 +32,8 @@ const MATERIAL: Record<string, LineItem[]> = {
 }
 
 /**
- * Returns the line items of a job's quote: the material, and the crew's work, which costs the rest
- * of the quoted amount.
+ * Returns the line items of a job's quote: the material, and the crew's work. The work costs the
+ * rest of the quoted amount.
  */
 export function getLineItems({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
@@ -64,7 +64,7 @@ const createClosingSections = () => [
 const INTRODUCTION =
   'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
 
-/** Creates the sections of a new template. They depend on the type of the document. */
+/** Creates the sections of a new document template. They depend on the type of the document. */
 export function createStarterSections(type: string): Section[] {
   const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
   return [

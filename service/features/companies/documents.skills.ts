@@ -67,8 +67,8 @@ function createCustomerDocument(
 }
 
 /**
- * Parses "Clean the gutters, $250" as a line item. Also returns what is missing in it, such as its
- * price.
+ * Parses a text such as "Clean the gutters, $250" as a line item of a document. Also returns what
+ * is missing in the text, such as the price.
  */
 function parseLineItem(about: string): [line: LineItem | null, missing: string | false] {
   if (!about) return [null, '']
@@ -90,7 +90,7 @@ const replaceLineItems = (line: LineItem, blocks: readonly DocumentBlock[]) =>
       : block,
   )
 
-/** Finds a customer by their own name, their company's or their job's. */
+/** Finds a customer by their own name, or by the name of their company or job. */
 function findCustomer(name: string) {
   const isRequestedName = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
   return (

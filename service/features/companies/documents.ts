@@ -32,7 +32,7 @@ export interface GeneratedDocument {
   created_at: string
   generated_by_name: string | null
   vars: Record<string, string>
-  /** Null for old documents, which don't consist of sections. */
+  /** The sections of the document. Null for old documents, which have none. */
   blocks: DocumentBlock[] | null
   snapshot_source: string | null
   qv_file_id: number | null

@@ -120,7 +120,10 @@ const STATUSES = [
   'archived',
 ] as const
 
-/** More companies, so that the list is long enough for trying its search. */
+/**
+ * Names of more sample companies, so that the list of companies is long enough for trying its
+ * search.
+ */
 const OTHERS = (
   'Abbott Barlow Caldwell Draper Ellery Farrow Garland Hadley Ingram Jessop Kendrick Lathrop ' +
   'Marlowe Newland Osgood Penrose Quimby Radley Selwyn Thorpe Upton Vickers Wadley Yardley ' +
@@ -371,7 +374,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     unit: 'piece',
     status: 'discontinued',
   },
-  // Duplicates, which often occur in imported lists.
+  // Duplicate products, which often occur in imported lists.
   { name: 'Ladder rental', category: 'Site', sku: 'SI-30', price: 25, unit: 'day' },
   {
     name: 'ladder  rental',

@@ -76,8 +76,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // Match "our" before a fact such as "warranty", but not the fact itself. The answer is then
-    // still filtered by this fact.
+    // Match "our" before a detail of the company such as "warranty", but not the detail itself. The
+    // answer is then still filtered by this detail.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],

@@ -37,9 +37,12 @@ export interface Contact {
   /** Users with whom the owner has shared a personal contact. */
   shared_with: number[]
   notes: string
-  /** How the contact was added. */
+  /** How the contact was added to the address book, such as "phone" for a call. */
   source: string
-  /** Companies with a record that the contact works for, and the contact's role there. */
+  /**
+   * Companies that the contact works for, and the contact's role there. Only includes companies
+   * with their own record.
+   */
   company_links: { company_id: number; role: string }[]
   last_contact_at: string | null
   created_at: string
@@ -292,7 +295,7 @@ export function listContacts(world: World): ContactRow[] {
     .filter((row) => row.access_relationship)
 }
 
-/** Returns whether a contact matches the filters of a list or of an export. */
+/** Returns whether a contact matches the filters with which contacts are listed or exported. */
 export const matchesContactQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
   matchesFilter(query, 'type', row.type) &&

@@ -18,7 +18,10 @@ import contacts, {
 interface Import {
   visibility: Contact['visibility']
   rows: Person[]
-  /** Results of the rows that were already saved. A repeated request doesn't save them again. */
+  /**
+   * Results of those rows of an import that were already saved. A repeated request doesn't save
+   * them again.
+   */
   results: Record<number, ImportResult>
 }
 
@@ -51,7 +54,7 @@ interface Chosen {
   keys: string[]
 }
 
-/** Imports and exports contacts. */
+/** Endpoints for importing and exporting contacts. */
 export default function contactExchange(world: World) {
   const currentSession = world.use(session)
   const contactTable = world.use(contacts)
@@ -61,8 +64,8 @@ export default function contactExchange(world: World) {
   const exports = createDraftStore<ExportRow[]>()
   const files = createDraftStore<File>()
   /**
-   * Returns keys that identify all existing contacts, to recognize duplicates in an import. It is a
-   * set for fast lookups, because files and the address book can have thousands of entries.
+   * Returns the identity keys of all existing contacts, to recognize duplicates in an import. It is
+   * a set for fast lookups, because files and the address book can have thousands of entries.
    */
   const getKnownIdentities = () =>
     new Set(

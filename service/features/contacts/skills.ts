@@ -99,8 +99,8 @@ function parseContactTypeField(kind: string): Partial<Contact> {
 }
 
 /**
- * Adds a contact from "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". Anything
- * else in the text is saved as a note.
+ * Adds a contact from a text such as "Ada Fenwick, Quay Bookshop, (555) 010-0177,
+ * ada@quaybooks.example". Anything else in the text is saved as a note.
  */
 function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
@@ -130,7 +130,10 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
   }
 }
 
-/** Removes a value together with its label, as in "His number is 555 0199". */
+/**
+ * Removes a value, such as a phone number, from a text together with its label, as in "His number
+ * is 555 0199".
+ */
 function removeValue(words: string, value: string): string {
   const at = value ? words.indexOf(value) : -1
   return at < 0

@@ -73,7 +73,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-/** Saves a contact like its form does, if the user can edit it. */
+/** Saves changes to a contact, if the user is allowed to edit it. */
 function saveContactFields({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
   const contact = listContacts(world).find((it) => it.id === id)
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }

@@ -37,7 +37,7 @@ export default function creativeTemplates(world: World): void {
   })
 }
 
-/** Creates a page that lists the sections of a template. */
+/** Creates a design whose page lists the sections of a document template. */
 function createDocumentFromTemplate(
   title: string,
   company_id: number,

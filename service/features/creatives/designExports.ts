@@ -9,9 +9,9 @@ import { renderPrototypeHtml } from './screenFlow.ts'
 interface ExportOptions {
   format: string
   document: CreativeDocument
-  /** The page that is displayed. */
+  /** The page of the design that the user sees in the editor. */
   page: DesignPage
-  /** Renders a page as SVG. */
+  /** Renders a page of the design as SVG. */
   draw: (page: DesignPage) => Promise<string>
 }
 

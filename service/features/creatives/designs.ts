@@ -227,7 +227,10 @@ const DEFAULT_FIELDS: CreativeDocument = {
   project_id: null,
 }
 
-/** Returns a design as it was at a revision, or its current version. */
+/**
+ * Returns the version of a design that a revision number refers to. Without a number, returns the
+ * current version.
+ */
 export function getVersion({ versions, revision }: StoredDesign, wanted: unknown) {
   const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
   if (!version) throw refuse(404, 'This version no longer exists.')

@@ -9,10 +9,10 @@ import type {
 import { CreativeCardArt } from '../../../src/creatives/render/CreativeCardArt.tsx'
 import { wrapTextLines, type MeasureText } from '../../../src/creatives/render/lines.ts'
 
-/** The data of each displayed image, by file ID. */
+/** The data of each image on a page, by file ID. */
 type Pictures = ReadonlyMap<number, ElementImage>
 
-/** Renders a page as SVG, with the same components as the app. */
+/** Renders a page of a design as SVG, with the same components as the app. */
 export function drawPage(page: DesignPage, pictures: Pictures): string {
   const elements = page.elements.map((element) => addTextLinesAndImage(element, pictures))
   const drawn = renderToStaticMarkup(
@@ -32,8 +32,8 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
 }
 
 /**
- * Adds line breaks and image data to an element. Text can't be measured here, and an SVG image
- * can't load other files.
+ * Adds line breaks to a text element, and image data to an image element. The service can't measure
+ * text, and an SVG image can't load other files.
  */
 function addTextLinesAndImage(element: DesignElement, pictures: Pictures): DesignElement {
   if (element.type === 'text')
@@ -67,8 +67,8 @@ const getLetterWidth = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
 /**
- * Reads an image for use in an SVG. WebP is converted, because few programs can display it there.
- * The size of an unreadable image is unknown, so it fills its box.
+ * Reads an image, so that it can be embedded in an SVG. WebP is converted, because few programs can
+ * display it there. The size of an unreadable image is unknown, so it fills its box.
  */
 export async function readImageForSvg(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())

@@ -14,7 +14,10 @@ const PLACEHOLDER = /\[[^\]]+\]/
 const getTextElements = ({ elements }: DesignPage) =>
   elements.filter((element): element is TextElement => element.type === 'text')
 
-/** Returns the color behind an object, or null if there is an image, which has many colors. */
+/**
+ * Returns the color behind an object on a page. Null if there is an image behind it, because images
+ * have many colors.
+ */
 function findColorBehind(
   { elements, background }: DesignPage,
   object: DesignElement,

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../world/world.ts'
 
 const FILES = join(process.cwd(), 'node_modules/@fontsource/lato/files')
 
-/** The weight and style of each font file. */
+/** Weight and style of each file of the hosted font. */
 const FACES = ['400-normal', '400-italic', '700-normal']
 
 const LATO: FontCatalogEntry = {
@@ -21,7 +21,10 @@ const LATO: FontCatalogEntry = {
   }),
 }
 
-/** Font families for designs: system fonts, a hosted one, and the ones that users upload. */
+/**
+ * Endpoints for the font families in designs: system fonts, a hosted font, and those that users
+ * upload.
+ */
 export default function fonts(world: World) {
   const uploaded: { family: string; bytes: Buffer<ArrayBuffer> }[] = []
   const getFontCatalog = (): readonly FontCatalogEntry[] => [

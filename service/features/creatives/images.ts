@@ -68,8 +68,8 @@ const DRAWING_MS = 4000
 const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
 
 /**
- * Generates images from a prompt. To try other results, include "slow" for a request that needs
- * attention, or "refuse" for an error.
+ * Endpoints for generating images from a prompt. To try other results, include "slow" in the prompt
+ * for a request that needs attention, or "refuse" for an error.
  */
 export default function images(world: World) {
   const storedFiles = world.use(files)
@@ -101,8 +101,8 @@ export default function images(world: World) {
     return id
   }
   /**
-   * Create the sample images only when this feature is first used, because other features count all
-   * files.
+   * Create the sample images only when a user first opens the image generator, because other
+   * features count all files.
    */
   let hasSamples = false
   const ensureSamplesExist = () => {

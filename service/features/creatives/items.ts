@@ -34,8 +34,8 @@ interface Write {
 }
 
 /**
- * The kinds of items that can be saved. The value is the `schema` that the item's data must have,
- * or null if it has none.
+ * The kinds of items that the design studio can save. The value is the `schema` that the item's
+ * data must have, or null if it has none.
  */
 const KINDS = {
   brand: null,
@@ -49,8 +49,8 @@ const PAGE_SIZE = 50
 const EDITOR_VERSION = 7
 
 /**
- * Items that the studio saves besides designs: brand kits, templates, components, 3D prototypes and
- * videos.
+ * Items that the design studio saves besides designs: brand kits, templates, components, 3D
+ * prototypes and videos.
  */
 export default function items(world: World): Table<StoredItem> {
   const { pictures } = world.use(media)

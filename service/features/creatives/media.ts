@@ -101,8 +101,8 @@ export default function media(world: World) {
     return project ? world.use(projectResources).getFileIds(Number(project)) : null
   }
   /**
-   * Uploaded files that were added to the artwork library. Files that the studio has created are
-   * always in it.
+   * Ids of uploaded files that were added to the artwork library. Files that the design studio has
+   * created are always in the library.
    */
   const registered = new Set<number>()
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
@@ -149,10 +149,10 @@ export default function media(world: World) {
   })
 
   return {
-    /** Sample files, which the samples of other features use. */
+    /** Sample image files, which other features use in their own sample data. */
     pictures,
     /**
-     * Registers the places of a feature that designs can be copied to:
+     * Registers the records of a feature to which designs can be copied, such as campaigns:
      * `registerDestination('campaign', () => …)`.
      */
     registerDestination: (kind: string, list: () => Destination[]) =>

@@ -202,7 +202,9 @@ const createText = (id: string, text: string, y: number, font_size: number): Tex
   locked: false,
 })
 
-/** Creates an editable layout with the texts of a mockup, one below the other. */
+/**
+ * Converts a mockup to an editable layout, which contains the mockup's texts one below the other.
+ */
 function convertMockupToLayout(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {

@@ -1,6 +1,6 @@
 /**
- * Drawn images of 600 × 400 pixels, as WebP. The real service has its own images for designs, which
- * aren't part of this project.
+ * Sample illustrations of 600 × 400 pixels, as WebP. They replace the images that the real service
+ * offers for designs, which aren't part of this project.
  */
 const DRAWN = {
   house:
@@ -19,7 +19,7 @@ type Picture = keyof typeof DRAWN
 
 export const getPicture = (name: Picture) => Buffer.from(DRAWN[name], 'base64')
 
-/** Selects one of these images by the tags of an included picture, or by the words of a prompt. */
+/** Returns the sample illustration that fits the tags of an image or the words of a prompt best. */
 export function getStarterPicture(tags: string) {
   const [name = 'curves'] = SUBJECTS.find(([, words]) => words.test(tags)) ?? []
   return getPicture(name)

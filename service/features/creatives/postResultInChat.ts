@@ -5,13 +5,15 @@ interface ResultMessage {
   response: string
   status: string
   /**
-   * Identifies the task that the message is about. All messages about the same task have the same
+   * Identifies the task that the message reports on. All messages about the same task have the same
    * value.
    */
   operation_uuid?: string
 }
 
-/** Adds a message to a conversation, and returns it in the format of the studio. */
+/**
+ * Adds a message to a conversation, and returns it in the format that the design studio expects.
+ */
 export function postResultInChat(
   chats: Conversations,
   thread_id: number,

@@ -70,7 +70,7 @@ export default function prints(world: World) {
     return item as unknown as StoredItem & { data: Prototype }
   }
 
-  /** Returns the triangles of a prototype, in millimeters. */
+  /** Returns the triangles of a 3D prototype's surface. Their coordinates are in millimeters. */
   const createPrototypeSolid = async ({
     mesh_file_id,
     units,

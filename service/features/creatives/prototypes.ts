@@ -3,8 +3,8 @@ import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 
 /**
- * Endpoint that returns whether the signed-in user can use the studio, and which of its features
- * are available.
+ * Endpoint that returns whether the signed-in user can use the design studio, and which of its
+ * features are available.
  */
 export default function creatives(world: World) {
   world.on('GET /api/creatives/availability', () => ({

@@ -23,8 +23,8 @@ import designs, { createPageRenderer, type StoredDesign } from './designs.ts'
 interface Entry {
   id: number
   /**
-   * The version or the copy that the feedback is about: "design 12 3" is version 3 of design 12,
-   * and "copy 4" a copy.
+   * What the feedback is about: "design 12 3" is version 3 of design 12, and "copy 4" is a copy
+   * that was sent to another tool.
    */
   about: string
   action: ReviewAction
@@ -43,8 +43,8 @@ interface Copy {
   destination: string
   target_id: number
   /**
-   * ID of the record that was created in the other tool. A copy in a project has no record of its
-   * own, so this is the ID of the project.
+   * ID of the record that the copied design has created in the other tool. In a project, a copy has
+   * no record of its own, so this is the ID of the project.
    */
   resource_id: number
   message: string
@@ -52,7 +52,7 @@ interface Copy {
   revoked_at: string | null
 }
 
-/** Panels that have to reload after copies were sent. */
+/** Panels that have to reload after copies of a design were sent to other tools. */
 const CHANGED_PANELS = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
 
 /**

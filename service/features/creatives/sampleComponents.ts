@@ -10,7 +10,10 @@ const createComponent = (title: string, elements: object[]) => ({
   ...{ brief: '', notes: '', company_id: null, project_id: null },
 })
 
-/** Creates components that are used in several designs. */
+/**
+ * Creates sample components: groups of design elements, such as a contact line, that are used in
+ * several designs.
+ */
 export const createSampleComponents = () => [
   createComponent('Contact line', [
     { ...createElementBase('Field', [90, 900, 620, 110], NAVY), type: 'rect', radius: 55 },

@@ -2,7 +2,9 @@ import { applyBrandKit } from '../../../src/creatives/document/applyBrandKit.ts'
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 import { starterDesignForKey } from '../../../src/creatives/templates/starterLayouts.ts'
 
-/** Creates layouts that the company uses regularly, with its own colors and fonts. */
+/**
+ * Creates sample templates: layouts that the company uses regularly, with its own colors and fonts.
+ */
 export const createSampleTemplates = (brand: BrandKit) =>
   [
     ['Our offer of the month', 'social'],

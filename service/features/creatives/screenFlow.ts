@@ -2,9 +2,9 @@ import type { CreativeDocument, DesignPage } from '../../../src/creatives/docume
 import { escapeXml } from '../../company/xml.ts'
 
 /**
- * Renders a page that shows the screens of a design one at a time, with links between them. A
- * design without a flow is a single screen. Transparent text above each picture makes it accessible
- * to screen readers.
+ * Renders a clickable prototype: an HTML page that shows the screens of a design one at a time,
+ * with links between them. A design without links is a single screen. Transparent text above each
+ * picture makes it accessible to screen readers.
  */
 export async function renderPrototypeHtml(
   document: CreativeDocument,

@@ -84,7 +84,7 @@ function createMockupHtml(screenNames: readonly string[]): string {
 ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
 }
 
-/** Creates a design. The text determines its format. */
+/** Creates a design from a brief. Its format, such as a card, depends on the words in `kind`. */
 export function createDesign(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
   return addDesign(world, layOutDesign(brief, width, height, key === 'card'))
@@ -126,8 +126,8 @@ const REQUEST_START = new RegExp(
 )
 
 /**
- * Lays out a design. The headline ends at the first comma of the brief, or else after about 60
- * characters. The rest of the brief is below it.
+ * Lays out a design with the text of a brief. The headline ends at the first comma of the brief, or
+ * else after about 60 characters. The rest of the brief is below the headline.
  */
 function layOutDesign(
   brief: string,

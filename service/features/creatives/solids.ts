@@ -8,8 +8,8 @@ const createQuad = (a: Point, b: Point, c: Point, d: Point): Solid => [
 ]
 
 /**
- * Returns the edges of an outline: pairs each corner with the next one, and the last with the
- * first.
+ * Returns the edges of an outline, by pairing each corner with the next one, and the last corner
+ * with the first.
  */
 const pairWithNext = <Item>(items: readonly Item[]) =>
   items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
@@ -37,7 +37,10 @@ const createWall = (outline: readonly Corner[], from: number, to: number): Solid
 
 const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 
-/** Creates the surface between two outlines. Both must have the same number of corners. */
+/**
+ * Creates the flat surface between an outer and an inner outline. Both must have the same number of
+ * corners.
+ */
 const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
   pairWithNext(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
@@ -56,8 +59,8 @@ const createPrism = (outline: readonly Corner[], height: number): Solid => [
 ]
 
 /**
- * Creates a prism with a hole from above. The hole ends at the height `depth`. At 0, it goes all
- * the way through.
+ * Creates a prism with a hole in its top. The bottom of the hole is at the height `depth`. If it is
+ * 0, the hole goes all the way through.
  */
 const createHollowPrism = (
   outer: readonly Corner[],
@@ -86,7 +89,7 @@ const createRectangle = (width: number, depth: number, inset = 0): Corner[] => [
   [inset, depth - inset],
 ]
 
-/** Creates one of the simple shapes, in the unit of its sizes. */
+/** Creates a simple 3D shape, such as a box. The coordinates have the same unit as `sizes`. */
 export function createSolid(shape: string, sizes: Readonly<Record<string, number>>): Solid {
   const getSize = (name: string) => sizes[name] ?? 0
   const [width, depth, height, thickness] = ['width', 'depth', 'height', 'wall'].map(getSize) as [
@@ -138,7 +141,10 @@ const extrudeUpright = (outline: readonly Corner[], depth: number): Solid =>
       triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
   )
 
-/** Creates a round vent with a cap. The local service returns this model for every picture. */
+/**
+ * Creates the 3D model of a round roof vent with a cap. The local service returns this model for
+ * every picture from which a user creates a prototype.
+ */
 export function createVentModel(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
     createCircle(radius * height, sides).map((corner) => toPoint3d(z * height, corner)),

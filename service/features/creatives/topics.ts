@@ -26,7 +26,10 @@ const createDesignAction = (pattern: RegExp, answer: ActionHandler): Act => ({
 
 const formatBulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
-/** Asks whether a design should be changed. After a "yes", the change is saved as a new version. */
+/**
+ * Asks the user whether to change a design. If the reply is "yes", the change is saved as a new
+ * version.
+ */
 const proposeDesignChange = (
   { id }: StoredDesign,
   text: string,
@@ -44,7 +47,7 @@ const proposeDesignChange = (
     }
   })
 
-/** Proposes the company's colors and fonts, in readable combinations. */
+/** Suggests changing a design to the company's colors and fonts, in readable combinations. */
 function proposeBrandStyle({ world }: Turn, design: StoredDesign): Answer | null {
   const kit = world
     .use(items)
@@ -59,7 +62,10 @@ function proposeBrandStyle({ world }: Turn, design: StoredDesign): Answer | null
   )
 }
 
-/** Proposes an animation for the object that is named, or else for the whole page. */
+/**
+ * Suggests an animation for the object of a design that the user has named, or else for the whole
+ * page.
+ */
 function proposeAnimation(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]

@@ -143,7 +143,7 @@ export default function videoAudio(world: World) {
     return { success: true, message: 'Removed here. The file stays in My Files.' }
   })
   return {
-    /** Adds a recording of the script that the user has already approved. */
+    /** Adds a voice recording of a video's script, which the user has already approved. */
     addApprovedRecording({ id, name }: StoredItem, script: string): Take {
       const seconds = estimateSeconds(script)
       return takes.add({

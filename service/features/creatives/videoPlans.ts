@@ -16,7 +16,7 @@ export interface Shot {
   reference_file_id?: number | null
   scene_index?: number | null
   speaker_visible?: boolean
-  /** The number that the shot's images show. */
+  /** Number of the sample picture that the shot shows. */
   picture: number
 }
 
@@ -58,8 +58,8 @@ const SHOT_SECONDS = 4
 const PICTURES = 12
 
 /**
- * Plans the shots for a brief. Their number depends on its length, and its scenes are spread over
- * them.
+ * Plans the shots of a video. Their number depends on the duration in the brief, and the script is
+ * spread over them.
  */
 export function createPlan(brief: VideoProject, isSample: boolean): Plan {
   const seconds = isSample ? 8 : brief.duration
@@ -96,7 +96,7 @@ export function createPlan(brief: VideoProject, isSample: boolean): Plan {
   }
 }
 
-/** Renumbers the shots and puts them one after the other. */
+/** Renumbers the shots of a video, and calculates when each one starts. */
 export function renumberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
   const placed = shots.map((shot, index): Shot => {
@@ -107,7 +107,7 @@ export function renumberShots(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   return { shots: placed, seconds: start }
 }
 
-/** Applies the user's changes to one shot. */
+/** Applies the user's changes to one shot of a video's plan. */
 export function applyShotChange(plan: Plan, change: ShotChange): Plan {
   const shots = plan.shots.map((shot) =>
     shot.index === change.shot
@@ -126,7 +126,7 @@ export function applyShotChange(plan: Plan, change: ShotChange): Plan {
   return { ...plan, ...renumberShots(shots) }
 }
 
-/** Gives some of the shots new images, as if they were generated again. */
+/** Replaces the images of some shots, as if they were generated again. */
 export const replaceShotPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
@@ -134,7 +134,7 @@ export const replaceShotPictures = (plan: Plan, numbers: readonly number[]): Pla
   ),
 })
 
-/** Adds, replaces, removes or moves a shot. */
+/** Adds, replaces, removes or moves a shot on the timeline of a video. */
 export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
   const { action, shot, position = shot, ...looks } = change
   const shots: Shot[] = [...plan.shots]
@@ -156,7 +156,7 @@ export function applyTimelineChange(plan: Plan, change: TimelineChange): Plan {
   return { ...plan, ...renumberShots(shots) }
 }
 
-/** Returns another image, so that users can see that a shot has changed. */
+/** Returns the number of another sample picture, so that users can see that a shot has changed. */
 const getOtherPicture = (picture: number) => (picture + 5) % PICTURES || PICTURES
 
 const splitSentences = (script: string) =>

@@ -76,7 +76,7 @@ export default function videos(world: World) {
   const storedFiles = world.use(files)
   const chats = world.use(conversations)
   const renders = world.table<Render>({ item: 'render', sort: (one, other) => other.id - one.id })
-  /** The conversation of each brief. */
+  /** For each video brief, the id of the conversation about it. */
   const threads = new Map<number, number>()
 
   const getVideo = (id: unknown, revision?: unknown): StoredItem => {
@@ -138,8 +138,8 @@ export default function videos(world: World) {
     return { files: rows, pages: pagination.last_page }
   })
   /**
-   * The numbered images that each stored video shows one after the other, with their duration in
-   * seconds.
+   * For each stored video, the numbers of the images that it shows one after the other, with their
+   * duration in seconds.
    */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
   const createFrameResponse = (id: string | undefined, timeInSeconds: number) => {
@@ -258,7 +258,7 @@ export default function videos(world: World) {
     })
   }
 
-  /** Creates the plan for continuing or changing an existing version. */
+  /** Creates the plan for a new version of a video that continues or changes an existing one. */
   function planContinuation(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
@@ -315,7 +315,7 @@ export default function videos(world: World) {
     return { render: { ...toResponse(queued), conversation } }
   })
 
-  /** Simulates rendering: one shot after the other, then the movie. */
+  /** Simulates the rendering of a video: one shot after the other, then the complete movie. */
   function simulateRendering(id: number, done: () => void) {
     const { shots } = renders.get(id).preview.production_plan
     shots.forEach((shot, index) => {
@@ -415,8 +415,8 @@ export default function videos(world: World) {
 
   return {
     /**
-     * Calls a function when the studio is opened for the first time. Before that, My Files contains
-     * no videos.
+     * Calls a function when a user opens the design studio for the first time. Before that, My
+     * Files contains no videos.
      */
     runOnFirstVisit: (begin: () => void) => void waiting.push(begin),
     briefs,

@@ -4,8 +4,8 @@ import conversations from '../chat/conversations.ts'
 const MAX_POINTS = 12
 
 /**
- * Returns the list items of the last answer, or else its first sentence. "Put this on my list" adds
- * them as tasks.
+ * Returns the list items of the assistant's last answer or, if it has none, its first sentence.
+ * "Put this on my list" adds them as tasks.
  */
 export function findEarlierPoints({ world, threadId }: Turn): string[] {
   const messages = world.use(conversations).getMessages(threadId)
@@ -19,8 +19,8 @@ export function findEarlierPoints({ world, threadId }: Turn): string[] {
 }
 
 /**
- * Returns the bold name at the start of a line, or else the whole line. Links and formatting are
- * removed.
+ * Returns the title of a list item: the bold text at its start, or else the whole line. Links and
+ * formatting are removed.
  */
 const getPointTitle = (line: string) =>
   (/^\*\*(.+?)\*\*:/.exec(line)?.[1] ?? line)

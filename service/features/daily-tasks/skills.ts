@@ -141,8 +141,8 @@ const getOpenTasks = ({ world }: Turn) =>
     .filter(({ completed_at }) => !completed_at)
 
 /**
- * Matches what separates two tasks, as in "buy tape and buy glue". "Buy tape and glue" is a single
- * task.
+ * Matches the text between two tasks, such as "and" in "buy tape and buy glue". "Buy tape and glue"
+ * is a single task.
  */
 const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
 

@@ -7,7 +7,10 @@ export interface DailyTask {
   title: string
   priority: (typeof PRIORITIES)[number]
   completed_at: string | null
-  /** Position in the list of tasks with the same priority. The lowest number is at the top. */
+  /**
+   * Position of the task in the list of tasks with the same priority. The lowest number is at the
+   * top.
+   */
   sort_order: number
   due_date: string | null
 }
@@ -24,7 +27,8 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     item: 'task',
     sample: SAMPLE,
     blank: { priority: 'medium', completed_at: null, due_date: null },
-    // New tasks, and tasks whose priority has changed, go to the end of their group.
+    // New tasks, and tasks whose priority has changed, go to the end of the tasks with the same
+    // priority.
     save: (task, known) =>
       task.priority === known?.priority ? task : { ...task, sort_order: ++lastPlace },
     check: {

@@ -14,7 +14,7 @@ export default function emailActivity(world: World) {
 
   const getDashboardSection = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
-    // Show only one review, because all sample mailboxes have the same emails.
+    // Show only one email review, because all sample mailboxes have the same emails.
     runs: watched
       .flatMap(({ uuid }) => getMailboxReviews(uuid))
       .filter(({ job }) => job.state !== 'running')
@@ -33,7 +33,7 @@ export default function emailActivity(world: World) {
         message: 'Checked every 15 minutes.',
         last_checked_at: daysFromNow(0, '07:05'),
       },
-      // One inbox hasn't been checked for a while.
+      // Sample of an inbox that hasn't been checked for a while.
       {
         uuid: estimates?.uuid,
         watch_count: 1,

@@ -19,7 +19,10 @@ interface Cleanup {
     | 'paused'
     | 'cancelled'
     | 'completed'
-  /** Incremented with each step. A request for an earlier revision is rejected. */
+  /**
+   * Revision of the cleanup, incremented with each step. A request for an earlier revision is
+   * rejected.
+   */
   revision: number
   unread_only: boolean
   older_than_days: number
@@ -27,7 +30,7 @@ interface Cleanup {
   example_subject: string
   groups: Group[]
   batch: Batch | null
-  /** The status to continue with after a pause. */
+  /** The status that a paused cleanup continues with. Null if it isn't paused. */
   paused: 'scanning' | 'moving' | 'restoring' | null
   moved: number
   restored: number
@@ -76,7 +79,10 @@ export default function emailCleanup(world: World) {
     sort: (a, b) => b.id - a.id,
   })
 
-  /** Starts a step that takes several seconds. Afterwards, the cleanup continues automatically. */
+  /**
+   * Starts a step of the mailbox cleanup that takes several seconds. Afterwards, the cleanup
+   * continues automatically.
+   */
   const startJob = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
     jobs.get(id)?.cancel()
     runs.change(id, { status, paused: null })

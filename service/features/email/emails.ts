@@ -1,7 +1,7 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 
-/** An email in a mailbox, with the result of its review. */
+/** An email in a mailbox, with the importance that the assistant's review has given it. */
 export interface Email {
   from_name: string
   from_email: string
@@ -147,7 +147,7 @@ export const SAMPLE_EMAILS: Email[] = [
   ...letter,
 }))
 
-/** The folders of each sample mailbox. Their values are their paths. */
+/** Paths of the folders in each sample mailbox. */
 export const MAIL_FOLDERS = [
   'Inbox',
   'Requests',

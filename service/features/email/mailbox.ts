@@ -23,8 +23,8 @@ export interface InboxSettings {
   writing_style: string
   version: number
   /**
-   * The permission and folder that the user has agreed to, by action. If one of them changes, the
-   * user has to agree again.
+   * For each action of the assistant in a mailbox, the permission and folder that the user has
+   * agreed to. If one of them changes, the user has to agree again.
    */
   consents: Record<string, string>
 }
@@ -34,7 +34,10 @@ interface MailboxAction {
   inbox: string
   action: string
   status: string
-  /** Incremented with each change. A decision has to name the revision that it is based on. */
+  /**
+   * Revision of the action, incremented with each change. When the user approves or rejects the
+   * action, the request has to contain the revision that the user has seen.
+   */
   revision: number
   subject: string
   summary: string
@@ -296,7 +299,10 @@ export default function emailManagement(world: World) {
     return runMailboxAction(id)
   })
 
-  /** Runs an action, including what it changes in other tools. */
+  /**
+   * Runs one of the assistant's mailbox actions, including what it changes in other tools, such as
+   * adding a task.
+   */
   function runMailboxAction(id: number) {
     const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
@@ -457,8 +463,8 @@ const needsConsent = (action: string, mode: Mode = 'off') =>
   mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 
 /**
- * Returns the permission and folder of an action as a key. The user's consent is only valid for
- * this combination.
+ * Returns the permission and folder of a mailbox action as a key. The user's consent is only valid
+ * for this combination.
  */
 const getConsentKey = (
   { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,

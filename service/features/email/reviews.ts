@@ -12,14 +12,14 @@ import leadTracker from '../lead-tracker/leads.ts'
 import { SAMPLE_EMAILS, MAIL_FOLDERS, type Email } from './emails.ts'
 import emailPreferences from './preferences.ts'
 
-/** A review of one mailbox, with its results. */
+/** A review of the emails in one mailbox, with its results. */
 export interface Review {
   id: number
   uuid: string
   mailbox: Pick<Mailbox, 'uuid' | 'label' | 'email_address' | 'provider'>
   scope: 'newest' | 'search'
   scope_label: string
-  /** How the review has ended. Ignored while it is running. */
+  /** How the email review has ended. Ignored while the review is still running. */
   outcome: 'ready' | 'partial' | 'failed' | 'stopped'
   job: Pick<Job, 'state' | 'progress' | 'startedAt' | 'cancel'>
   created_at: string
@@ -136,8 +136,8 @@ export default function emailTriage(world: World) {
   }
 
   /**
-   * Starts a review. When it is done, it posts a message to the conversation that it was started
-   * in.
+   * Starts a review of emails. When it is done, it posts a message to the conversation in which it
+   * was started.
    */
   function startReviewJob(mailbox: Mailbox, input: Partial<Review>): Review {
     const job = world.job(TAKES_MS, () => postReviewMessage(review.uuid))
@@ -221,7 +221,7 @@ export default function emailTriage(world: World) {
       letters: SAMPLE_EMAILS.filter((_, index) => ![0, 4, 6, 8].includes(index)),
     },
   ]
-  // Create the sample reviews. Each covers the emails that were new on its day.
+  // Create the sample reviews of earlier days. Each covers the emails that were new on that day.
   for (const { days, letters = SAMPLE_EMAILS, ...review } of saved)
     reviews.add({
       ...review,
@@ -230,8 +230,8 @@ export default function emailTriage(world: World) {
     })
   let hasBegun = false
   /**
-   * Starts a sample review when the list of reviews is first loaded, so that users see one in
-   * progress. Before that, it doesn't exist for other features either.
+   * Starts a sample email review when the list of reviews is first loaded, so that users see one in
+   * progress. Before that, other features don't see this review either.
    */
   const startFirstReview = () => {
     if (!hasBegun && estimates) reviewNewestEmails(estimates, null)
@@ -455,10 +455,13 @@ export default function emailTriage(world: World) {
   return {
     getReviewItem: (uuid: unknown, id: unknown) => getReviewedEmail({ uuid: String(uuid), id }),
     getReview: (uuid: unknown) => findReview(String(uuid)),
-    /** The reviews of one mailbox that have results, newest first. */
+    /** Returns the email reviews of one mailbox that have results, newest first. */
     getMailboxReviews: (uuid: string) =>
       reviews.all().filter(({ mailbox: box, items }) => box.uuid === uuid && items.length > 0),
-    /** Reviews the user's default inbox for a conversation. */
+    /**
+     * Starts a review of the emails in the user's default inbox. Its results are posted to this
+     * conversation.
+     */
     start: (threadId: number) =>
       reviewNewestEmails(
         mailboxes.all().find((it) => it.is_default_email) ?? getMailbox(null),
@@ -530,8 +533,8 @@ const getRequestFilters = (asked: Partial<CheckRequest>): [string, string][] =>
   })
 
 /**
- * Returns the filters and folders of a request as a key. Requests with the same key find the same
- * emails.
+ * Returns a key for the filters and folders of a request for an email review. Requests with the
+ * same key find the same emails.
  */
 const getRequestKey = (asked: Partial<CheckRequest>) => {
   const { folder_mode = 'saved', folders = [], read_state = 'all' } = asked
@@ -548,7 +551,7 @@ const countByCategory = ({ items }: Review) => {
   }
 }
 
-/** Returns the stage of a running review. It depends on the elapsed time. */
+/** Returns the stage of a running email review. It depends on the elapsed time. */
 function getReviewProgress({ job, items }: Review) {
   const share = Math.max(0, Math.min(1, (job.progress - 0.3) / 0.6))
   const done = Math.floor(share * items.length)

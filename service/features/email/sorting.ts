@@ -15,7 +15,7 @@ export function categorizeEmail(
     watch.last_matched_at = new Date().toISOString()
   }
   const matchingRules = rules.filter((it) => !it.archived && isSentBy(letter, it.sender_pattern))
-  // A rule for an address takes precedence over one for its domain.
+  // A rule for a sender's address takes precedence over one for its domain.
   const rule = matchingRules.find((it) => it.match_type === 'exact') ?? matchingRules[0]
   if (rule) rule.hit_count++
   const action = watch ? 'always_show' : rule?.action
@@ -33,8 +33,8 @@ export function categorizeEmail(
 }
 
 /**
- * Returns whether a watch applies to an email. If the watch has a sender and a topic, both have to
- * match.
+ * Returns whether the user's watch for certain emails applies to this email. If the watch has a
+ * sender and a topic, both have to match.
  */
 function matchesPriorityWatch(
   letter: Email,

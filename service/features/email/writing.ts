@@ -33,7 +33,8 @@ export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: Ema
 }
 
 /**
- * Matches the second part of "the permit, and ask for a date". Only the first part is the subject.
+ * Matches the request at the end of an email's subject, such as "and ask for a date" in "the
+ * permit, and ask for a date". Only the text before it is the subject.
  */
 const ASKING = /,? and ask for (.+)/i
 
@@ -92,8 +93,8 @@ function createEmailAnswer(
 }
 
 /**
- * Turns the user's words into the text of an email. "That we start on Monday" is used unchanged,
- * and "and ask for a date" becomes a question.
+ * Turns the user's words into the text of an email. For example, "that we start on Monday" is used
+ * unchanged, and "and ask for a date" becomes a question.
  */
 export function writeEmailBody(wish: string, conjunction: string, words: string): string {
   const phrase = words.replace(ASKING, '. Could you also send us $1?')

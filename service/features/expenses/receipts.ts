@@ -152,7 +152,7 @@ export default function receipts(world: World) {
     return { success: true, message: 'Saved to My Expenses.' }
   })
 
-  /** Exports the receipts of these expenses for bookkeeping. */
+  /** Exports the receipts that belong to these expenses, for bookkeeping. */
   const createExport = async (format: string, listed: readonly Expense[]) => {
     const copies = table
       .all()
@@ -220,8 +220,8 @@ function parseFileName(name: string): ReceiptData {
 }
 
 /**
- * Matches the amount in a file name. Cameras name photos after the time, so "Image 2026-12-24 at
- * 10.15.32" must not match.
+ * Matches the amount in the file name of a receipt. Cameras name photos after the time, so "Image
+ * 2026-12-24 at 10.15.32" must not match.
  */
 const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
@@ -246,7 +246,8 @@ const createReceiptData = (
 })
 
 /**
- * Number of sample receipts that already belong to an expense. Four more still have to be reviewed.
+ * Number of sample receipts that already belong to an expense. The user still has to review four
+ * more receipts.
  */
 const LINKED_RECEIPTS = 21
 const DRAFTS = [
@@ -272,7 +273,7 @@ const createSampleReceipt = (extraction: ReceiptData): Partial<Receipt> => {
 
 const SVG = 'image/svg+xml'
 
-/** Draws a sales receipt. */
+/** Renders a sample receipt as an SVG image. */
 function renderReceiptSvg({
   vendor,
   amount,

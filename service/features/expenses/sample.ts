@@ -12,8 +12,8 @@ export const VANS = 'Vans & fuel'
 const TOOLS = 'Tools'
 
 /**
- * The sample categories with their monthly budgets. This month's sample expenses use 84, 85 and 101
- * % of the first three, to show all states of a budget.
+ * The sample expense categories with their monthly budgets. This month's sample expenses use 84, 85
+ * and 101 % of the first three budgets, to show all states of a budget.
  */
 export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: MATERIALS, color: '#0ea5a4', budget_limit: 7500 },

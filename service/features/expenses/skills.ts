@@ -117,8 +117,8 @@ const skills: Skill[] = [
 export default skills
 
 /**
- * Adds an expense from "35 for gloves" or "lunch at the harbor, $12.50". If it is unclear which
- * number is the amount, the assistant asks.
+ * Adds an expense from a text such as "35 for gloves" or "lunch at the harbor, $12.50". If it is
+ * unclear which number is the amount, the assistant asks.
  */
 function addExpense(turn: Turn, type: string, phrase: string): Answer {
   const words = removeTimes(phrase)
@@ -151,7 +151,7 @@ function addExpense(turn: Turn, type: string, phrase: string): Answer {
 const findAmounts = (words: string): string[] =>
   words.match(AMOUNT_WITH_CURRENCY) ?? words.match(AMOUNT_WITHOUT_CURRENCY) ?? []
 const AMOUNT_WITH_CURRENCY = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
-/** Matches the last number in "2 boxes for 35". */
+/** Matches an amount without a currency, such as the last number in "2 boxes for 35". */
 const AMOUNT_WITHOUT_CURRENCY =
   /^\d[\d.,]*(?= (?:for|on|at|from) |$)|(?<= )\d[\d.,]*$|(?<![\w.,])\d+[.,]\d\d(?![\w.,])/g
 const EDGES = /^(?:[\s,:]|(?:for|of|on)\b)+|(?:[\s,:]|\b(?:for|of))+$/gi

@@ -20,8 +20,8 @@ import expenses, {
 import receipts from './receipts.ts'
 
 /**
- * A group of expenses that a user has submitted to Finance. It keeps them as they were then, even
- * if the user changes them later.
+ * A group of expenses that a user has submitted to Finance. It contains a copy of the expenses,
+ * which doesn't change if the user edits them later.
  */
 interface Submission {
   id: number
@@ -96,7 +96,7 @@ export default function team(world: World) {
     entry_count: entries.length,
     totals: getTotalsByCurrency(entries),
   })
-  /** Returns the owner's own expenses, and everything that the team has submitted. */
+  /** Returns the expenses of the company's owner, and all expenses that the team has submitted. */
   const getTeamExpenses = (days: Days) => [
     ...getOwnExpenses(days, OWNER.id)
       .filter(isExpense)
@@ -154,8 +154,8 @@ export default function team(world: World) {
     submissions.change(getSubmission(params.id).id, { status: 'withdrawn' })
   })
   /**
-   * Returns the expenses for an export: those of the selected submissions, or else those of the
-   * whole team.
+   * Returns the expenses that are exported: those of the selected submissions or, if none are
+   * selected, those of the whole team.
    */
   const getSelectedEntries = ({
     submission_ids,

@@ -11,7 +11,8 @@ const MAX_ROWS = 12
 const MAX_LETTERS = 1200
 
 /**
- * Answers a question about one or more files. With several files, it is answered for each of them.
+ * Answers a question from the content of one or more files. If there are several, the answer has a
+ * part for each file.
  */
 export function answerFromFiles(files: readonly StoredFile[], question: string): Answer | null {
   const [first, ...others] = files.map((file) => answerFromFile(file, question))
@@ -52,7 +53,7 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
   }
 }
 
-/** Lists the lines that only one of the files has. */
+/** Compares files, and lists the lines that only one of them has. */
 export function compareFiles(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
@@ -103,7 +104,7 @@ function formatFileText(name: string, text: string): string {
 }
 
 function formatTable([head = [], ...rows]: string[][]): string {
-  // The first row may be a title with a single cell, so use the width of the widest row.
+  // The first row of a table may be a title with a single cell, so use the width of the widest row.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const formatRow = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`

@@ -34,7 +34,7 @@ export interface StoredFile {
   review: { id: number; status: string; risk: string; findings: number } | null
   /** Identifies files that were created together. */
   group: string | null
-  /** Identifies a page. All its versions have the same value. */
+  /** Identifies a generated page. The files of all its versions have the same value. */
   series: string | null
   madeFrom: number[]
   /**

@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
 
-/** The file types that users can choose from, with their file extensions. */
+/** The file types by which users can filter their files, with the file extensions of each type. */
 const GROUPS = {
   image: 'png jpg jpeg gif webp heic svg psd',
   pdf: 'pdf',
@@ -14,7 +14,9 @@ const GROUPS = {
 
 export const FILE_KINDS = Object.keys(GROUPS)
 
-/** Returns the groups that a file belongs to. For a PNG image, they are "image" and "image_png". */
+/**
+ * Returns the file types that a file belongs to. For a PNG image, they are "image" and "image_png".
+ */
 export function getFileTypeGroups({ name }: File): string[] {
   const extension = fileNameExtension(name)
   const [group = 'other'] =
@@ -22,7 +24,7 @@ export function getFileTypeGroups({ name }: File): string[] {
   return [group, `${group}_${extension.replace('jpeg', 'jpg')}`]
 }
 
-/** Returns whether the service can read the text of such a file. */
+/** Returns whether the service can read the text of a file with this name. */
 export const hasReadableText = (name: string) =>
   ['pdf', 'document', 'spreadsheet', 'presentation'].includes(
     getFileTypeGroups({ name } as File)[0]!,

@@ -83,8 +83,8 @@ const skills: Skill[] = [
 export default skills
 
 /**
- * Input fields of a calculator page, whose values are multiplied. They depend on what is
- * calculated, such as an area or a price.
+ * Input fields of a generated calculator page, which multiplies their values. The fields depend on
+ * what the user wants to calculate, such as an area or a price.
  */
 const CALCULATOR_FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
@@ -132,7 +132,7 @@ const askForSubject = (extension: string): Answer =>
     writeFileAbout(nextTurn, words, extension),
   )
 
-/** Converts the attached file for another program. */
+/** Converts the file that is attached to a message to the format of another program. */
 const convertFile = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
   steps: ['Reading your documents…'],
   text: 'I’m writing it.',
@@ -146,8 +146,8 @@ const convertFile = (turn: Turn, { title, content }: StoredFile, extension: stri
 })
 
 /**
- * Creates a file with all records about a subject. If there are none, it is an outline with parts
- * in brackets.
+ * Creates a file with all records about a subject. If there are no such records, the file is an
+ * outline, with parts in brackets that the user can fill in.
  */
 function writeFileAbout(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
@@ -212,7 +212,10 @@ const formatEntryAsChapter = (entry: Entry) =>
     .filter(Boolean)
     .join('\n')
 
-/** Converts the table in an answer to CSV. Other lines become rows with a single cell. */
+/**
+ * Converts the table in an answer to CSV. Lines of the answer that aren't part of a table become
+ * rows with a single cell.
+ */
 const markdownToCsv = (answer: string) =>
   writeCsv(
     answer

@@ -7,7 +7,7 @@ import type { StoredFile } from './files.ts'
 
 type Sample = Partial<StoredFile> & {
   days: number
-  /** Names of the files that it was created from. */
+  /** Names of the files that this sample file was created from. */
   from?: string[]
   isBeingRead?: boolean
 }

@@ -99,7 +99,10 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** Saves the newest page with another heading, as its next version. */
+/**
+ * Saves a copy of the newest generated web page with another heading, as the next version of the
+ * page.
+ */
 function revisePage(stored: Table<StoredFile>, heading: string): StoredFile | undefined {
   const pages = stored.all().filter(({ content }) => content.type === 'text/html')
   const page = pages.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)

@@ -11,7 +11,10 @@ const PREPARING_MS = 1200
  */
 export default function uploads(world: World) {
   const storedFiles = world.use(files)
-  /** Ids of the files in drafts. The keys are tokens that the app has generated. */
+  /**
+   * Ids of uploaded files whose message wasn't sent yet. The keys are tokens that the app has
+   * generated.
+   */
   const drafts = new Map<string, number>()
 
   function storeUpload(content: File): StoredFile {
@@ -109,7 +112,10 @@ const UPLOAD_POLICY = {
   },
 }
 
-/** Limits for importing conversations. An export can contain several years of them. */
+/**
+ * Limits for files from which users import conversations. Such a file can contain the conversations
+ * of several years.
+ */
 const CHAT_IMPORT_POLICY = {
   limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
   formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },

@@ -133,7 +133,7 @@ const FEE_ID = 'FEE-2032'
 
 const PROVIDERS = ['quickbooks', 'square', 'paypal', 'stripe']
 
-/** Operations that a refresh runs for each connected service. */
+/** Operations that run for each connected finance service when the user refreshes the data. */
 const READ_OPERATIONS = [
   'finance.invoice.overdue.list',
   'finance.invoice.due_soon.list',
@@ -164,7 +164,7 @@ const APPROVALS = [
   },
 ]
 
-/** Data that a finance service couldn't provide, with the reason. */
+/** Sample messages about data that a finance service couldn't provide, with the reason. */
 const GROUPS = [
   {
     group_id: 'square-payments',

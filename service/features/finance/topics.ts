@@ -109,8 +109,8 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:approve|preview|decide)\b/i,
-        // Mark this action as read-only, so that questions can trigger it, too. It asks the user
-        // before anything is approved.
+        // Mark this action as read-only, so that questions can trigger it, too. This is safe,
+        // because it asks the user before anything is approved.
         isReadOnly: true,
         answer(turn, { id }) {
           const proposal = turn.world

@@ -5,7 +5,7 @@ import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, getNextCheckInTime, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
-/** The data of a request. Each action only uses a few of these fields. */
+/** The data of a request that changes a goal. Each action only uses a few of these fields. */
 type Data = Partial<
   Pick<
     StoredGoal,

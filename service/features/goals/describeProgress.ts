@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import goals, { type StoredGoal } from './goals.ts'
 
-/** Describes the progress of a goal: "6 of 10 customers". */
+/** Describes the progress of a goal, for example "6 of 10 customers". */
 export function describeProgress(world: World, goal: StoredGoal): string | null {
   const { steps, metric_current, metric_target, metric_unit, text_current } = world
     .use(goals)

@@ -10,7 +10,10 @@ import { GOALS, createHistory } from './sample.ts'
 export interface StoredGoal {
   id: number
   revision: number
-  /** Incremented with each change of any goal. The goal with the highest value is listed first. */
+  /**
+   * When the goal was last changed, as a number that increases with each change of any goal. The
+   * goal with the highest value is listed first.
+   */
   touched: number
   title: string
   outcome: string
@@ -22,10 +25,13 @@ export interface StoredGoal {
   metric_start: number | null
   metric_target: number | null
   steps: { id: number; title: string; completed: boolean; task_id: number | null }[]
-  /** Newest first. */
+  /** Everything that was recorded for the goal, newest first. */
   history: GoalRecord[]
   outputs: StoredOutput[]
-  /** The log in a plan that the goal's measured values come from. */
+  /**
+   * The log, inside a plan, from which the goal takes its measured values. Null if it has its own
+   * values.
+   */
   source: { plan_id: number; log: string } | null
   support_mode: 'asked' | 'briefings' | 'scheduled'
   support_help: string[]
@@ -36,15 +42,13 @@ export interface StoredGoal {
   check_bell: boolean
   check_email: boolean
   /**
-   * For "Undo": the state before the last change, and the ID of the measured value that the change
-   * has added to a plan.
+   * Needed to undo the last change of the goal: the state before it, and the ID of the measured
+   * value that the change has added to a plan.
    */
   before: { goal: Partial<StoredGoal>; entry: string | null } | null
 }
 
-/**
- * A task, plan or other work that supports a goal. It exists already, or still has to be created.
- */
+/** A task, plan or other work that supports a goal. It may not have been created yet. */
 export interface StoredOutput {
   id: number
   kind: string
@@ -54,7 +58,7 @@ export interface StoredOutput {
   context: string
   error_message: string
   resource_id: number | null
-  /** Id of the step that a task is created for. */
+  /** If this is a task for one step of the goal, the id of that step. */
   step_id: number | null
 }
 
@@ -311,7 +315,8 @@ export default function goals(world: World) {
 const DAY_MS = 86_400_000
 
 /**
- * Returns the time of the next check-in. Missed ones are skipped, and the interval stays the same.
+ * Returns the time of a goal's next check-in. Missed check-ins are skipped, and the interval stays
+ * the same.
  */
 export function getNextCheckInTime({ next_check_at, check_every_days }: StoredGoal): string | null {
   if (!next_check_at) return null

@@ -7,7 +7,7 @@ export interface GoalRecord {
   note: string
   value: string | null
   unit: string
-  /** Whether the value is a separate measurement, or a change that is added or subtracted. */
+  /** Whether `value` is a new measurement, or is added to or subtracted from the previous one. */
   mode: 'measurement' | 'add' | 'subtract'
   recorded_at: string | null
   created_at: string
@@ -77,7 +77,7 @@ export function createChartData(records: readonly GoalRecord[], goal: Measured, 
   }
 }
 
-/** Returns the progress from the start to the target, in percent. */
+/** Returns how far a goal's value has come from the start to the target, in percent. */
 export const getProgressPercent = (value: number, start: number, target: number): number | null =>
   target === start ? null : Math.round(((value - start) / (target - start)) * 100)
 

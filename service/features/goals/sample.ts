@@ -4,10 +4,10 @@ import type { GoalRecord } from './progress.ts'
 
 type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   title: string
-  /** For each measured value: days from today, the value, and an optional note. */
+  /** Measured values of the sample goal: days from today, the value, and an optional note. */
   readings?: [days: number, value: string, note?: string][]
   steps?: [title: string, completed?: boolean][]
-  /** The log in a plan that the measured values come from. */
+  /** The log, inside a plan, from which the sample goal takes its measured values. */
   log?: { plan: string; title: string }
   isDeleted?: boolean
 }

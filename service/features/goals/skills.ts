@@ -187,7 +187,10 @@ function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: 
   }
 }
 
-/** Saves a number as progress, and anything else as a note. */
+/**
+ * Records what the user says about a goal: a number is saved as progress, and anything else as a
+ * note.
+ */
 function recordProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const act = world.use(goalActions)
   const [value] = /\d[\d.,]*/.exec(words) ?? []

@@ -73,7 +73,7 @@ function runGoalAction(
   return { text: `“${title}”: ${text}`, events: [createResourceChangedEvent('goals', Number(id))] }
 }
 
-/** Formats the latest measured values, newest first. */
+/** Formats the latest measured values of a goal as a list, newest first. */
 const formatLatestValues = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)

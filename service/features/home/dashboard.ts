@@ -46,9 +46,9 @@ export default function dashboard(world: World) {
   return {
     preferences,
     /**
-     * Adds a section with data from the feature's own records:
-     * `world.use(dashboard).registerSection('plans', () => …)`. Don't include values that change
-     * with time, because each change counts as an update.
+     * Adds a section to the dashboard: `world.use(dashboard).registerSection('plans', () => …)`.
+     * Its data must not include values that change with time, because each change counts as an
+     * update.
      */
     registerSection,
   }
@@ -56,10 +56,7 @@ export default function dashboard(world: World) {
 
 interface Section {
   read: () => unknown
-  /**
-   * The content of the section in its current version. If it changes, the section gets a new
-   * version.
-   */
+  /** Content of the dashboard section as JSON. If it changes, the section gets a new version. */
   json: string
   version: number
 }

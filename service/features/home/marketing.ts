@@ -6,8 +6,8 @@ type Marketing = ReturnType<typeof createSampleSections>['marketing']
 type Counts = Omit<Marketing, 'actions'>
 
 /**
- * The dashboard's section about campaigns, newsletters and website chats. Each feature adds its own
- * counts: `world.use(marketing).registerCounts('campaigns', () => …)`.
+ * The dashboard's section about campaigns, newsletters and website chats. Each of these features
+ * adds its own numbers: `world.use(marketing).registerCounts('campaigns', () => …)`.
  */
 export default function marketing(world: World) {
   const section: Marketing = createSampleSections().marketing

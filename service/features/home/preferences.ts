@@ -123,7 +123,7 @@ export function dashboardPreferences(world: World) {
   return {
     getPreferences,
     getCalendarKey: () => calendar,
-    /** Sets which routines are pinned until the user chooses others. */
+    /** Sets which routines are pinned to the dashboard until the user chooses others. */
     setDefaultRoutines(read: () => number[]) {
       getDefaultRoutines = read
     },

@@ -79,7 +79,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
     },
   }
 
-/** Creates sample data for sections that no feature provides. */
+/** Creates sample data for those sections of the dashboard that no feature provides. */
 export const createSampleSections = () => ({
   capabilities: {
     image_generation: true,

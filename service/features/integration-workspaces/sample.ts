@@ -10,17 +10,25 @@ export interface OutsideRecord {
    */
   in: string
   name?: string
-  /** Only included when the record is loaded on its own. */
+  /**
+   * Further details, which are only sent when this record is loaded on its own, and not in a list.
+   */
   details?: Record<string, unknown>
   [field: string]: unknown
 }
 
 export interface OutsideSource {
-  /** Key in the catalog of integrations, if it differs from the key in `SOURCES`. */
+  /**
+   * Key of the external service in the catalog of integrations, if it differs from the key in
+   * `SOURCES`.
+   */
   integration?: string
   label?: string
   url?: string
-  /** Views that exist from the start. The first one is displayed. */
+  /**
+   * Views of the external service that are available from the start, such as "channels". The first
+   * one is displayed by default.
+   */
   views: readonly string[]
   records: OutsideRecord[]
   /** Additional fields of the responses for this service, such as `timezone`. */
@@ -218,8 +226,8 @@ const createFolder = (view: string, id: string, name: string) => ({
   updated_at: daysFromNow(-2),
 })
 /**
- * Adds the view that opens when the user clicks a folder. Only some external services include this
- * in their records.
+ * Adds to a folder the view that opens when the user clicks it. Only some external services include
+ * this in their records.
  */
 const addNavigationTarget = (record: OutsideRecord) => ({
   ...record,
@@ -454,7 +462,7 @@ const createContacts = (view: string) =>
     updated_at: daysFromNow(-position),
   }))
 
-/** The external services, with the data that they would return. */
+/** The simulated external services, with the data that they return. */
 export const SOURCES: Record<string, OutsideSource> = {
   jobnimbus,
   slack,

@@ -13,7 +13,10 @@ import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 import workspaces, { describeCoverage, type ActionRequest } from './workspaces.ts'
 
-/** Views that list the same kind of records as another view. */
+/**
+ * Views of external services that list the same kind of records as another view. For example,
+ * "recent" lists files.
+ */
 const SAME_KIND: Record<string, string> = {
   recent: 'files',
   shared: 'files',
@@ -22,7 +25,8 @@ const SAME_KIND: Record<string, string> = {
 }
 
 /**
- * Returns the kind of records in a view: "messages" for "messages:jobs", and "files" for "recent".
+ * Returns the kind of records that a view of an external service lists: "messages" for
+ * "messages:jobs", and "files" for "recent".
  */
 const getRecordKind = (scope: string) => {
   const view = scope.replace(/:.*/, '')
@@ -30,8 +34,8 @@ const getRecordKind = (scope: string) => {
 }
 
 /**
- * Returns the kinds of records that a service has, the most frequent one first. The assistant
- * assumes the first kind if a sentence names only the service.
+ * Returns the kinds of records that an external service has, the most frequent one first. The
+ * assistant assumes the first kind if a sentence names only the service.
  */
 function getRecordKinds({ views, records }: OutsideSource): string[] {
   const countRecords = (kind: string) =>
@@ -42,7 +46,7 @@ function getRecordKinds({ views, records }: OutsideSource): string[] {
 
 const KIND_NAMES: Record<string, string> = { leave: 'absences' }
 
-/** Phrases that refer to a service's records without naming the service. */
+/** Phrases that refer to the records of an external service without naming it. */
 const OTHER_WORDS: Record<string, string[]> = {
   'slack messages': ['mentioned me'],
   'google_drive files': ['my Drive', 'our Drive'],
@@ -61,7 +65,8 @@ const OTHER_WORDS: Record<string, string[]> = {
 }
 
 /**
- * Matches the singular, too: "repository" for "repositories". For "files", it also matches folders.
+ * Returns a pattern for a kind of records. It also matches the singular, such as "repository" for
+ * "repositories". For "files", it also matches folders.
  */
 const getKindPattern = (kind: string) =>
   kind
@@ -110,7 +115,10 @@ function createTopic(provider: string, source: OutsideSource, kind: string): Top
   }
 }
 
-/** Returns the list for a new card: the one that the sentence names, or else the first one. */
+/**
+ * Returns the list to which a new card is added: the one that the sentence names, or else the first
+ * one.
+ */
 function findListForNewCard(
   { facts }: OutsideSource,
   records: readonly OutsideRecord[],
@@ -151,8 +159,8 @@ const findStatuses = (records: readonly OutsideRecord[]) => [
 ]
 
 /**
- * Returns the saved records. For views that were never saved, it returns the current records of the
- * external service.
+ * Returns the records of an external service that were saved here. For views that were never saved,
+ * returns the current records of the service.
  */
 function getRecordEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
@@ -231,7 +239,7 @@ export function proposeAction(
   })
 }
 
-/** Records that can be completed. Files, people and places can't. */
+/** Kinds of records that can be completed. Files, people and places can't. */
 const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
 
 function createRecordActions(

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 
-/** The latest snapshot of one view of an external service. */
+/** The latest copy of one view of an external service, such as the messages of a channel. */
 interface SavedView {
   scope: string
   descriptor: Descriptor
@@ -19,7 +19,7 @@ type Descriptor = { view: string } & Record<string, string | undefined>
 
 interface ViewRequest {
   descriptor: Descriptor
-  /** View and id of the record whose link opens the requested view. */
+  /** View and id of the record that the user has clicked to open the requested view. */
   source_scope: string
   source_record_id: string
 }
@@ -310,8 +310,8 @@ const DRIVES = [
 ]
 
 /**
- * Returns the key of a view: its name and the id of the folder, channel or project that it shows,
- * for example "files:photos".
+ * Returns the key of an external service's view: its name and the id of the folder, channel or
+ * project that it shows, for example "files:photos".
  */
 function getViewScope({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
@@ -436,8 +436,9 @@ const RECORD_ID_FIELDS = [
 ]
 
 /**
- * Returns the view that lists a new record. It can differ from the view where the user created it:
- * a message to a channel is listed among the channel's messages.
+ * Returns the view of an external service that lists a new record. It can differ from the view in
+ * which the user has created the record: a message to a channel is listed among the channel's
+ * messages.
  */
 function getScopeOfNewRecord(
   action: string,

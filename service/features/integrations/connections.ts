@@ -67,8 +67,8 @@ export default function connections(world: World) {
   }
 
   /**
-   * Renders the provider's sign-in page, where users allow or refuse access. Both redirect them
-   * back to the app with a message.
+   * Renders a sample of an external service's sign-in page, where users allow or refuse access.
+   * Both choices redirect them back to the app with a message.
    */
   const renderSignInPage = (
     key: string,
@@ -197,8 +197,8 @@ interface DisconnectRequest {
 const MICROSOFT = { provider: 'outlook', files: 'onedrive' }
 
 /**
- * Disconnecting one of these services disconnects the account's email, calendars and files. All
- * other services are disconnected separately.
+ * Integrations that share one account. Disconnecting one of them disconnects the email, calendars
+ * and files of this account. All other services are disconnected separately.
  */
 const ACCOUNTS: Record<string, { provider: string; files: string }> = {
   google_calendar: { provider: 'gmail', files: 'google_drive' },

@@ -20,14 +20,14 @@ export interface Mailbox {
   is_default_email: boolean
   is_default_calendar: boolean
   /**
-   * "connection" if a user has added the mailbox in their profile, "company" if the whole company
-   * shares it.
+   * Who has connected the mailbox: "connection" if a user has added it in their profile, "company"
+   * if the whole company shares it.
    */
   credential_source: 'connection' | 'company'
   default_calendar_id: string | null
   default_calendar_name: string | null
   calendars: { id: string; name: string; provider_default: boolean }[]
-  /** Error message if its calendars can't be read. */
+  /** Error message if the calendars of this account can't be read. */
   calendar_error: string | null
   /** Whether the assistant can change anything in the account. */
   can_write: boolean
@@ -150,15 +150,15 @@ export default function integrations(world: World) {
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      // If this list is empty, the app says that no examples are available. If it is missing, the
-      // app shows all examples.
+      // If the app receives an empty list, it says that no examples are available. If the list is
+      // missing, it shows all examples.
       ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })
 
   return {
     mailboxes,
-    /** The accounts whose email can be read. */
+    /** Returns the connected accounts whose email can be read. */
     getInboxes: () =>
       mailboxes
         .all()

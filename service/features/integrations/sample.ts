@@ -96,7 +96,7 @@ const GUARDED = {
   write_safety: 'Every change is shown first and waits for a yes.',
 }
 
-/** Settings that the company can change for its financial services. */
+/** Common fields of financial services, including the settings that the company can change. */
 const MONEY = {
   category: 'finance',
   connection_environment: 'production',
@@ -292,7 +292,8 @@ export const SERVICES: [key: string, service: OutsideService][] = [
 ].map(([key, service]) => [key, service])
 
 /**
- * What the assistant can do with each service. The keys are the service's names for these actions.
+ * What the assistant can do with each external service. The keys are the names that the service
+ * uses for these actions.
  */
 export const ABILITIES: Record<string, Record<string, string>> = {
   google_drive: {

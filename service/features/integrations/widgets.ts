@@ -32,8 +32,8 @@ export default function dashboardWidgets(world: World) {
       source_label: widget.source_label,
       sources,
       selected_source: selected ?? null,
-      // All sources share the same items. To make them look different, each source omits one more
-      // item than the previous one.
+      // All sources of a widget, such as Slack channels, share the same sample items. To make them
+      // look different, each source omits one more item than the previous one.
       items: widget.items
         .slice(selected ? sources.indexOf(selected) : 0)
         .map((item, index) => ({ id: index + 1, updated_at: syncTimes.get(provider), ...item })),
@@ -68,7 +68,7 @@ interface Widget {
   items: { title: string; status?: string; assignee?: string; detail?: string; url?: string }[]
 }
 
-/** Content of the widgets, by the key of the integration. */
+/** Sample content of the dashboard widgets, by the key of the integration. */
 const WIDGETS: Record<string, Widget | undefined> = {
   slack: {
     source_label: 'Channel',

@@ -61,7 +61,7 @@ export interface LeadSource {
 export interface SalesTarget {
   id: number
   revision: number
-  /** Null for the company's target. */
+  /** The user whose sales target this is. Null for the target of the whole company. */
   user_id: number | null
   /** The month of the target, for example "2026-12". */
   month: string
@@ -335,7 +335,7 @@ export default function leadTracker(world: World) {
     }
   })
 
-  /** Creates a contact for the lead in a CRM, and saves the link to it. */
+  /** Creates a contact for the lead in a CRM, and saves a link to this contact with the lead. */
   const sendToCrm = (id: unknown, crm: Crm) => {
     const lead = getChangeableLead(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
@@ -455,14 +455,19 @@ const VIEWS: Record<string, (lead: Lead) => boolean> = {
   trash: (lead) => lead.deleted_at !== null,
 }
 
-/** Returns a month relative to the current one: "2026-12" for 0, and the month before for -1. */
+/**
+ * Returns a month relative to the current one. In December 2026, it returns "2026-12" for 0, and
+ * "2026-11" for -1.
+ */
 function getMonthFromNow(months: number): string {
   const now = new Date()
   const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
   return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
 }
 
-/** Months with a sales target: all of this year and the last, except for April. */
+/**
+ * Months for which there is a sample sales target: all of this year and the last, except for April.
+ */
 const TARGET_MONTHS = Array.from({ length: 24 }, (_, index) => {
   const year = new Date().getFullYear() - 1 + Math.floor(index / 12)
   return `${year}-${String((index % 12) + 1).padStart(2, '0')}`

@@ -170,7 +170,10 @@ export const LEADS: Partial<Lead>[] = [
   },
 ]
 
-/** Leads that only exist in a CRM until they are imported. The keys are the connections. */
+/**
+ * Sample leads that only exist in a CRM until they are imported. The keys identify the connection
+ * to the CRM.
+ */
 export const CRM_LEADS: Record<string, Partial<Lead>[]> = {
   'hubspot:main': [
     {

@@ -19,7 +19,7 @@ interface List extends SavedList {
 
 export interface SavedBusiness extends Business {
   id: number
-  /** Ids of contacts who work here and are linked to the lead of this business. */
+  /** Ids of contacts who work at this business and are linked to its lead. */
   linked_contact_ids?: number[]
 }
 

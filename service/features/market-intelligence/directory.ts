@@ -16,7 +16,7 @@ export function findBusinesses(text: string): readonly TownBusiness[] {
   )
 }
 
-/** The companies that match all filters of a directory search. */
+/** Returns the companies that match all filters of a directory search. */
 export function findCompanies(query: URLSearchParams): Business[] {
   const getFilter = (name: string) => query.get(name)?.trim() ?? ''
   const text = `${getFilter('name')} ${getFilter('keywords')}`
@@ -48,15 +48,15 @@ const isInPlace = ({ address, city, zip }: Business, place: string) =>
   includesAllParts(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
 
 /**
- * Returns whether the text contains all parts of the search: "Port Alder, Oregon" has to match
- * "Port Alder" and "Oregon".
+ * Returns whether a text, such as an address, contains all parts of a search: "Port Alder, Oregon"
+ * has to match "Port Alder" and "Oregon".
  */
 const includesAllParts = (text: string, wanted: string) =>
   wanted.split(',').every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
 
 /**
- * Returns whether a value is within a range such as "11-50", "1M-10M" or "500M+". An empty range
- * contains all values.
+ * Returns whether a value is within the range that a search filter contains, such as "11-50",
+ * "1M-10M" or "500M+". An empty range contains all values.
  */
 function isInRange(range: string, value: number): boolean {
   const [from = 0, to = Infinity] = range

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { World } from '../../world/world.ts'
 
 /**
- * Replaces the external map library, so that maps work offline and without an API key. It only
- * supports the functions that the app uses.
+ * Serves a replacement for the external map library, so that maps work offline and without an API
+ * key. It only supports the functions that the app uses.
  */
 export default function marketMap(world: World) {
   world.on('GET /maps/api/js', async ({ query }) => {
@@ -37,7 +37,8 @@ export default function marketMap(world: World) {
 }
 
 /**
- * The source code of this function is sent to the page, so it can't use anything else in this file.
+ * Creates the replacement for the map library. The source code of this function is sent to the
+ * page, so it can't use anything else in this file.
  */
 function createMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.

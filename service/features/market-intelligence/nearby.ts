@@ -150,7 +150,7 @@ function geocodeAddress(address: string) {
   return [{ label, lat, lng }]
 }
 
-/** The kinds of businesses that a text mentions. */
+/** Returns the kinds of businesses that a text mentions, such as "roofing". */
 export function findBusinessKinds(text: string): string[] {
   const words = getSearchWords(text)
   return Object.entries(KINDS)

@@ -27,7 +27,7 @@ interface RevealRequest {
 
 const getPersonKey = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
-/** Returns the people who work at a business. Some businesses store them as JSON text. */
+/** Returns the people who work at a business. In some records, this list is stored as JSON text. */
 const getTeamMembers = ({ team_members }: SavedBusiness) => toList<Person>(parseList(team_members))
 
 /** Endpoints for finding, researching and saving people who work at the businesses in a list. */

@@ -2,7 +2,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
-/** Census data for a place. */
+/** Returns the census data for a ZIP code. */
 export function getCensus(zip: string): Census {
   const { profile } = getAreaDetails(zip, true)
   return {
@@ -13,7 +13,7 @@ export function getCensus(zip: string): Census {
   }
 }
 
-/** Census values that are the same for all ZIP codes. */
+/** Sample census values that are the same for all ZIP codes. */
 const CENSUS: Census = {
   housing: { median_home_value: 412_000, median_rent: 1480, owner_occupied_pct: 61.4 },
   commute: { mean_travel_time: 21.6, work_from_home_pct: 14.2 },

@@ -5,7 +5,7 @@
  * too.
  */
 export interface Business {
-  /** Only set if the business is in a list. */
+  /** Id of the business in a saved list. Not set if the business isn't in a list. */
   id?: number | null
   result_key?: string | null
   google_place_id?: string | null
@@ -117,7 +117,10 @@ export interface SavedList {
   id: number
   title: string
   query_text?: string | null
-  /** "competitive" for competitors, anything else for leads. */
+  /**
+   * What kind of businesses the list contains: "competitive" for competitors, anything else for
+   * leads.
+   */
   search_mode?: string | null
   rows_found?: number | null
   results_enriched?: number | null
@@ -153,7 +156,7 @@ export interface DeepDive {
   serpapi_credits_used?: number | null
 }
 
-/** Research that runs in the background. */
+/** Market research that runs in the background. */
 export interface ResearchRun {
   id: number | string
   kind: string

@@ -30,7 +30,7 @@ interface BusinessPlan {
   company_name: string | null
   thread_id: number | null
   created_at: string
-  /** The complete report, in Markdown. */
+  /** The complete text of the report, in Markdown. */
   text: string
 }
 
@@ -97,8 +97,8 @@ export default function marketReports(world: World) {
   )
 
   /**
-   * Responses by request id. If the app repeats a request because its response was lost, it gets
-   * the same response again instead of a second report.
+   * Responses to requests for a new report, by request id. If the app repeats a request because its
+   * response was lost, it gets the same response again instead of a second report.
    */
   const responsesByRequestId = new Map<string, object>()
   world.on('GET /api/mi/location-analysis', ({ query }) => {

@@ -23,8 +23,8 @@ export default function marketRuns(world: World) {
 
   return {
     /**
-     * Starts research that takes `durationMs`. At its end, `work` is called and returns the result,
-     * with the text of the notification.
+     * Starts research in the background. After `durationMs`, `work` is called. It returns the
+     * result and the text of the notification.
      */
     startRun(
       kind: string,
@@ -42,12 +42,12 @@ export default function marketRuns(world: World) {
       return run
     },
     /**
-     * Returns the progress of the research on a list, from 0 to 1. It is undefined if none is
+     * Returns the progress of the research on a list, from 0 to 1, or undefined if no research is
      * running.
      */
     getProgress: (list: number) =>
       findActiveRuns(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
-    /** Cancels the research on a record that was deleted. */
+    /** Cancels the research on a record, because the record was deleted. */
     cancelRuns(resourceId: number) {
       for (const { run, job } of findActiveRuns(resourceId)) {
         job.cancel()

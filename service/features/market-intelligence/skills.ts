@@ -14,8 +14,8 @@ import { BUSINESSES, KINDS } from './town.ts'
 const MAX = 8
 
 /**
- * Answers about businesses in the town's directory, which contains their addresses, phone numbers
- * and ratings.
+ * Skills of the assistant that answer questions about businesses in the town's directory, which
+ * contains their addresses, phone numbers and ratings.
  */
 const skills: Skill[] = [
   {
@@ -60,7 +60,8 @@ const skills: Skill[] = [
 export default skills
 
 /**
- * Plans outreach based on census data of the whole area, not on data about individual residents.
+ * Drafts a plan for advertising a service in a ZIP code area. It is based on census data of the
+ * whole area, not on data about individual residents.
  */
 function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
   const areas = world
@@ -89,7 +90,7 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
   )
 }
 
-/** Ranks a business among the roofers of the town, by rating. */
+/** Describes a competitor, with its rank by rating among the roofers of the town. */
 function describeCompetitor(turn: Turn, wanted = ''): Answer | null {
   const business = BUSINESSES.find(({ name }) => mentions(name, wanted))
   if (!business) return null

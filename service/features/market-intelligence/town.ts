@@ -11,7 +11,7 @@ export interface TownBusiness extends Business {
 
 export const TOWN = { city: 'Port Alder', state: 'OR', zip: '97138', lat: 45.993, lng: -123.922 }
 
-/** Kinds of businesses in the sample town, and the words that find them. */
+/** Kinds of businesses in the sample town, and the words with which a search finds them. */
 export const KINDS: Record<string, { label: string; words: string; names: string[] }> = {
   property_management: {
     label: 'Property managers',

@@ -28,7 +28,7 @@ export interface Meeting {
 export interface Segment {
   id: number
   speaker_label: string
-  /** In seconds from the start of the recording. */
+  /** When this part of the transcript begins, in seconds from the start of the recording. */
   timestamp_start: number | null
   text: string
 }
@@ -57,7 +57,8 @@ export default function meetings(world: World): Table<Meeting> {
 
   const canUseMeetingNotes = () => currentSession.role !== 'client'
   /**
-   * Adds the current step of a running transcription, which is calculated from the elapsed time.
+   * Returns a meeting as it is sent to the app. If a transcription is running, adds its current
+   * step, which is calculated from the elapsed time.
    */
   const toResponse = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
@@ -201,7 +202,7 @@ const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator 
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 
-/** Returns the fields that are kept when the recording is deleted. */
+/** Returns the fields of a meeting that are kept when its recording is deleted. */
 const getFieldsKeptWithoutRecording = ({ title, client_name, attendees, notes }: Meeting) => ({
   title,
   client_name,

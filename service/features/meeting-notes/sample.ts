@@ -6,7 +6,7 @@ const [maya, tom, priya] = PEOPLE
 const [whitfield, milton, dunmore] = CUSTOMERS
 const [harborStreet, bakery] = JOBS
 
-/** Creates a transcript from lines of text. The two speakers take turns. */
+/** Creates the transcript of a sample meeting from lines of text. The two speakers take turns. */
 const createSegments = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
   let seconds = 0
   return lines

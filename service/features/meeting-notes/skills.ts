@@ -49,7 +49,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** The latest meeting that has action items. */
+/** Returns the latest meeting that has action items. */
 const getLatestMeetingWithNotes = (world: World) =>
   world
     .use(meetings)

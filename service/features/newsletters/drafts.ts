@@ -16,8 +16,8 @@ export interface NewsletterDraft {
   revision: number
   blocks: Block[]
   /**
-   * True for drafts that were copied from the design studio. The studio lists them until they are
-   * approved.
+   * Whether the draft was copied from the design studio. The studio lists these drafts until they
+   * are approved.
    */
   isFromStudio: boolean
 }

@@ -1,7 +1,7 @@
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { escapeXml } from '../../company/xml.ts'
 
-/** One part of an email. The parts are listed from top to bottom. */
+/** One part of a newsletter email: a text or an image. */
 export type Block = TextBlock | ImageBlock
 
 interface TextBlock {
@@ -13,7 +13,7 @@ interface TextBlock {
 export interface ImageBlock {
   kind: 'image'
   id: string
-  /** Id of a stored file. The email loads it from a public URL. */
+  /** Id of the stored image file. The email loads it from a public URL. */
   file_id: number
   alt: string
 }
@@ -24,7 +24,10 @@ export const getImageUrl = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
 export const findImages = (blocks: readonly Block[]) =>
   blocks.filter((block) => block.kind === 'image')
 
-/** The complete email in one column, which all email programs can display. */
+/**
+ * Renders a complete newsletter email. It has a single column, because all email programs can
+ * display that.
+ */
 export const renderEmail = (subject: string, blocks: readonly Block[]) => `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${escapeXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">

@@ -84,7 +84,7 @@ export default function mailingService(world: World) {
   ]
 
   return {
-    /** Adds a newsletter to those that were sent. Its statistics start at 0. */
+    /** Adds a newsletter to the list of those that were sent. Its statistics start at 0. */
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({

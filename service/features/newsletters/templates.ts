@@ -33,7 +33,7 @@ export default function newsletterTemplates(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
     sort: (one, other) => other.id - one.id,
   })
-  /** ID of the template for new newsletters, by the ID of their audience. */
+  /** For each audience, by ID, the ID of the template that its new newsletters use. */
   const defaultTemplates = new Map<number, number>()
 
   const flyer = studio.all().find(({ document }) => document.title === 'Spring roof check')

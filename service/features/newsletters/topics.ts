@@ -127,8 +127,8 @@ const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
 }
 
 /**
- * Lets the next message change the draft: "make it shorter" then changes the text of the saved
- * newsletter, and not only the text in the conversation.
+ * Returns the follow-up context with which the next message can change a newsletter draft: "make it
+ * shorter" then changes the saved draft, and not only the text in the conversation.
  */
 const getDraftContext = (id: Entry['id'], text: string) => ({
   text,
@@ -138,7 +138,7 @@ const getDraftContext = (id: Entry['id'], text: string) => ({
 const toParagraphs = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
-/** Replaces the text of a draft. Its headings and images are kept. */
+/** Replaces the text of a newsletter draft. The draft's headings and images are kept. */
 function saveDraftText(turn: Turn, id: Entry['id'], text: string): void {
   const draft = findDraftInReview(turn, id)
   if (!draft) return

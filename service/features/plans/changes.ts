@@ -25,8 +25,8 @@ export interface Operation {
 type Entries = readonly StoredEntry[]
 
 /**
- * Applies one operation of a change set, and returns all entries of the plan as they are
- * afterwards.
+ * Applies one operation of a set of changes to a plan. Returns all entries of the plan after this
+ * change.
  */
 export function applyOperation(
   entries: Entries,
@@ -98,7 +98,7 @@ export function applyOperation(
   }
 }
 
-/** Removes a component together with its supplies. */
+/** Removes a component of a plan's entry, together with the supplies that it needs. */
 export const removeComponent = ({ components, supplies }: StoredEntry, id: string) => ({
   components: components.filter((component) => component.id !== id),
   supplies: supplies.filter(({ component_id }) => component_id !== id),

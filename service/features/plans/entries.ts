@@ -31,8 +31,9 @@ interface CopyRequest {
 }
 
 /**
- * Endpoints that change a single entry of a plan. Older plans, whose entries are a flat list, need
- * all of them. Newer plans, whose entries are a tree, mostly send several changes at once instead.
+ * Endpoints that change a single entry of a plan. Older plans, whose entries are a flat list, use
+ * all of these endpoints. For newer plans, whose entries are a tree, the app mostly sends several
+ * changes at once instead.
  */
 export default function plansEntries(world: World) {
   const planStore = world.use(plans)
@@ -109,8 +110,8 @@ export default function plansEntries(world: World) {
   })
 
   /**
-   * Adds a component and its supplies to an entry. If `replacedId` is set, the component replaces
-   * the one with this id.
+   * Adds a component and the supplies that it needs to an entry of a plan. If `replacedId` is set,
+   * the component replaces the one with this id.
    */
   const addComponent = (
     { components, supplies }: StoredEntry,

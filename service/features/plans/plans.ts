@@ -25,7 +25,10 @@ export interface Plan {
   name: string
   plan_type: string
   status: 'draft' | 'active' | 'paused' | 'completed' | 'archived'
-  /** How the entries are stored: as a tree, as the flat list of older plans, or as plain text. */
+  /**
+   * How the entries of the plan are stored: as a tree, as the flat list of older plans, or as plain
+   * text.
+   */
   structure_mode: 'canonical_v2' | 'canonical_v1' | 'legacy' | 'source_only'
   /** Set if the stored plan can no longer be read. */
   product_state: 'unsupported_schema' | null
@@ -58,7 +61,10 @@ export default function plans(world: World) {
   const entries = world.map<number, readonly StoredEntry[]>()
   const getEntries = (id: unknown) => entries.get(Number(id)) ?? []
 
-  /** Each write creates a new version. Writes that are based on an older version are rejected. */
+  /**
+   * Saves a change to a plan as a new version. A change that is based on an older version is
+   * rejected.
+   */
   function savePlanChange(
     id: unknown,
     version: unknown,
@@ -105,8 +111,8 @@ export default function plans(world: World) {
     })
 
   /**
-   * Adds a measured value to a log in a plan, in the same mode as the previous value: "add", for
-   * example. Returns the UUID of the new entry.
+   * Adds a measured value to a log in a plan, and returns the UUID of the new entry. The value has
+   * the same mode as the previous one, for example "add".
    */
   function addMeasuredValue(
     id: number,
@@ -173,8 +179,8 @@ export default function plans(world: World) {
   })
 
   /**
-   * Functions that find the records of other features that belong to a plan. Features can add their
-   * own.
+   * Functions that find the records that belong to a plan, such as calendar events. Other features
+   * can add their own functions.
    */
   const linkedRecordFinders = [getLinkedRecords]
   const getAllLinkedRecords = (plan: Plan) => {
@@ -298,7 +304,10 @@ export default function plans(world: World) {
     return { ...answer, status: 'completed', warnings: [] }
   })
 
-  /** Adds the supplies of an entry, or of one of its components, to the shopping list. */
+  /**
+   * Adds the supplies that an entry of a plan needs to the shopping list. If `componentId` is set,
+   * only adds those of this component.
+   */
   function addSuppliesToShoppingList(
     { name }: Plan,
     { supplies: needed }: StoredEntry,
@@ -310,7 +319,7 @@ export default function plans(world: World) {
     return wanted.length
   }
 
-  /** Changes a single entry, or deletes it if `getChanges` returns null. */
+  /** Changes a single entry of a plan, or deletes it if `getChanges` returns null. */
   function changeEntry(
     { params, json }: Call<'id' | 'item'>,
     getChanges: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
@@ -373,7 +382,8 @@ const createDefaultFields = (): Partial<Plan> => ({
 })
 
 /**
- * Creates an entry for each line. Lines that end with a colon or begin with "#" become sections.
+ * Creates an entry of a plan for each line of a text. Lines that end with a colon or begin with "#"
+ * become sections.
  */
 export function parseEntries(text: string): SampleEntry[] {
   const found: SampleEntry[] = []

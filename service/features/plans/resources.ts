@@ -47,7 +47,10 @@ export default function plansResources(world: World) {
       created_at: new Date().toISOString(),
     }),
   })
-  /** The plan or entry to which the next created file will be linked. */
+  /**
+   * The plan or entry for which the user is creating a file. The next created file will be linked
+   * to it.
+   */
   let generationContext: GenerationContext | null = null
 
   const storm = planStore.all().find(({ name }) => name === 'Storm season')

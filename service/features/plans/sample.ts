@@ -5,7 +5,7 @@ import type { StoredComponent, StoredEntry } from './storedEntries.ts'
 
 const [, tom, priya] = PEOPLE
 
-/** An entry with its supplies (`needs`) and child entries (`inside`). */
+/** An entry of a sample plan, with its supplies (`needs`) and child entries (`inside`). */
 export interface SampleEntry extends Partial<Omit<StoredEntry, 'supplies'>> {
   title: string
   needs?: [name: string, quantity: number | null, unit: string | null, component?: string][]

@@ -149,7 +149,9 @@ function addPlanStep(turn: Turn, name = '', title = ''): Answer {
   })
 }
 
-/** Runs the action for the plan with this name, or for the one that the user chooses. */
+/**
+ * Runs the action for the plan with this name. If there is none, asks the user to choose a plan.
+ */
 function findPlanAndRun(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
   const plan = findPlanByTitle(turn, name)
   if (plan) return action(plan)

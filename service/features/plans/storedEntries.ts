@@ -77,8 +77,8 @@ export const getEntryType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
 /**
- * Converts an entry to the format of the flat list. The responses for all plans contain this list,
- * even if there is a tree, too.
+ * Converts an entry of a plan to an item of the flat list. The responses for all plans contain this
+ * list, even if they also contain a tree.
  */
 export function toListItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
@@ -110,7 +110,7 @@ export function toListItem(entry: StoredEntry, isTree: boolean) {
   }
 }
 
-/** Converts an entry and its descendants for the tree in the response. */
+/** Converts an entry of a plan and its descendants to a node of the tree in the response. */
 export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): object {
   const type = getEntryType(entry)
   return {
@@ -145,7 +145,7 @@ export const getChildren = (parent: string | null, all: readonly StoredEntry[]):
     .filter(({ parent_id }) => parent_id === parent)
     .toSorted((a, b) => a.position.localeCompare(b.position))
 
-/** Returns the entry itself and all its descendants. */
+/** Returns an entry of a plan and all its descendants. */
 export const getWithDescendants = (
   entry: StoredEntry,
   all: readonly StoredEntry[],

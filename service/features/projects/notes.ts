@@ -92,7 +92,10 @@ export default function projectNotes(world: World) {
   return notes
 }
 
-/** Suggests a title and a text for a note: the question, and the first lines of the answer. */
+/**
+ * Suggests a title and a text for a project note about an answer of the assistant: the question,
+ * and the first lines of the answer.
+ */
 function suggestNote({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))

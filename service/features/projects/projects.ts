@@ -27,7 +27,7 @@ export interface Project {
   git_repo: string | null
   google_doc: string | null
   notes: string | null
-  /** The people who work on the project. The first one leads it. */
+  /** Ids of the users who work on the project. The first one leads it. */
   members: number[]
 }
 
@@ -76,8 +76,8 @@ export default function projects(world: World) {
     return getVisibleProject(id)
   }
   /**
-   * Converts a project to the format that is sent to the app. Leaves out the notes for clients, who
-   * can't read them.
+   * Converts a project to the format that is sent to the app. If the signed-in user is a client,
+   * leaves out the notes, because clients must not read them.
    */
   const toResponse = (project: Project) =>
     canEditProjects() ? project : { ...project, notes: null }

@@ -25,9 +25,9 @@ export default function projectResources(world: World) {
   const photo = storedFiles.all().find(({ content }) => content.type === 'image/png')
   const kits = world.use(items)
   const designTable = world.use(designs)
-  /** A design is shared as a copy that people can comment on. */
+  /** Designs are shared with a project as copies that its members can comment on. */
   const { copies, getProjectCopies, shareWithProject: shareDesign } = world.use(reviews)
-  /** The brand kits and designs that can be shared. */
+  /** Returns the brand kits or designs that can be shared with a project. */
   const getCreatives = (kind: string) =>
     kind === 'brand'
       ? kits

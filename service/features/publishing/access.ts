@@ -28,7 +28,10 @@ export default function teamAccess(world: World) {
       .map(({ id, name, email }) => ({ id, name, email }))
   const canManage = () => isAdmin(world.use(session))
 
-  /** The signed-in user's permission. Undefined if they have none. */
+  /**
+   * Returns the signed-in user's permission for a publishing tool or one of its websites. Undefined
+   * if they have none.
+   */
   function getPermission(type: string, id: unknown = 0): Permission | undefined {
     if (canManage()) return 'work'
     const { user } = world.use(session)

@@ -3,11 +3,14 @@ import { toInstant } from '../../company/localTimes.ts'
 
 export interface Cadence {
   frequency: 'weekly' | 'monthly'
-  /** 1 is Monday. */
+  /** Day of the week on which something is published. 1 is Monday. */
   weekday: number
-  /** For monthly schedules: 2 is the second Friday of a month, and 5 is the last one. */
+  /**
+   * For monthly schedules, which occurrence of the weekday in a month is used: 2 is the second one,
+   * such as the second Friday, and 5 is the last one.
+   */
   ordinal?: number
-  /** In the time zone of the schedule, for example "09:00". */
+  /** Time of day in the time zone of the schedule, for example "09:00". */
   time: string
 }
 
@@ -18,8 +21,8 @@ export const isValidCadence = (cadence: Partial<Cadence> | undefined): cadence i
   /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
 
 /**
- * Returns the next times of a schedule, starting tomorrow. With `isPast`, returns the latest ones
- * instead, starting yesterday.
+ * Returns the next times of a publishing schedule, starting tomorrow. With `isPast`, returns the
+ * latest times instead, starting yesterday.
  */
 export function getScheduledTimes(
   cadence: Cadence,

@@ -39,9 +39,12 @@ export interface Occurrence {
   topic: string
   topic_mode: string
   status: string
-  /** The article that was written for a website. */
+  /** Id of the article, if the plan publishes on a website and the article was already written. */
   post_id?: number | null
-  /** The newsletter that was written for an audience. */
+  /**
+   * Id of the newsletter draft, if the plan publishes newsletters and the draft was already
+   * written.
+   */
   draft_id?: number | undefined
   scheduled_for: string
   input_request?: string
@@ -80,8 +83,8 @@ export default function publishingPlans(world: World) {
   const newsletters = world.use(newsletterDrafts)
   const accessRules = world.use(teamAccess)
   /**
-   * Counts the changes to the plans of each channel. The app compares the count to find out whether
-   * to reload.
+   * Number of changes to the publishing plans of each channel. The app compares it with the last
+   * known number to find out whether to reload.
    */
   const changes = { mailchimp: 1, wordpress: 1 }
   const programs = world.table<Program>({
@@ -244,7 +247,7 @@ export default function publishingPlans(world: World) {
   })
 
   /**
-   * Starts a plan. Its newsletters or articles are written one after the other, starting
+   * Starts a publishing plan. Its newsletters or articles are written one after the other, starting
    * immediately.
    */
   function createProgram(
@@ -294,8 +297,9 @@ export default function publishingPlans(world: World) {
   }
 
   /**
-   * Writes a newsletter or article of the plan, and returns the fields of the occurrence that
-   * change. The user then has to approve it, unless the plan approves everything in advance.
+   * Writes a newsletter or article of a publishing plan, and returns the changed fields of its
+   * occurrence. The user then has to approve the text, unless the plan approves everything in
+   * advance.
    */
   function writeContent(
     program: Program,
@@ -333,7 +337,10 @@ export default function publishingPlans(world: World) {
     })
   }
 
-  /** Updates the plan that an article belongs to after the article was published or cancelled. */
+  /**
+   * After an article was published or cancelled, updates its status in the publishing plan that it
+   * belongs to.
+   */
   function setArticleStatus(postId: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
@@ -357,8 +364,8 @@ export default function publishingPlans(world: World) {
 }
 
 /**
- * Returns whether a newsletter or article still has to be published. A scheduled one counts until
- * its date has passed.
+ * Returns whether a newsletter or article still has to be published. If it is scheduled, this is
+ * true until its date has passed.
  */
 export const isUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())

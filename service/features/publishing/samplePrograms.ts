@@ -10,7 +10,7 @@ const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
 
 type SampleOccurrence = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 
-/** An active, a paused and a completed program for each channel. */
+/** Creates sample publishing plans: an active, a paused and a completed one for each channel. */
 export function createSamplePrograms(
   siteId: number | undefined,
   [customers, neighbors]: Audience[],

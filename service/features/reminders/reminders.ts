@@ -27,29 +27,37 @@ export interface StoredReminder {
   delivered_at: string | null
   completed_at: string | null
   series_status: 'active' | 'paused' | null
-  /** ID of the next occurrence of a series, which can be removed separately. */
+  /**
+   * ID of the next occurrence of a repeating reminder. Users can remove this occurrence separately.
+   */
   next_instance_id: number
   anchor_date_id: number | null
   schedule: ReminderSchedule
   skipped: string[]
   plan_id: number | null
   /**
-   * Id of an event in the company's own calendars. The reminder is due before the event, and moves
-   * with it.
+   * Id of the event in the company's own calendars that the reminder is for, or null. The reminder
+   * is due before the event, and moves with it.
    */
   event_id: number | null
   advance_minutes: number
-  /** Set if another feature has created the reminder. */
+  /**
+   * If another feature has created the reminder, the data that it has requested the reminder with.
+   * Otherwise null.
+   */
   requestedReminder: RequestedReminder | null
   history: { at: string; action: string }[]
 }
 
 /** A reminder that another feature has requested for one of its records. */
 interface RequestedReminder extends Pick<ReminderSchedule, 'frequency' | 'interval'> {
-  /** Identifies the record, for example "goal 12". */
+  /** Identifies the record that the reminder is for, for example "goal 12". */
   recordKey: string
   message: string
-  /** Local time, such as "2026-12-23T08:30". If null, the reminder is due after one interval. */
+  /**
+   * When the reminder is due first, as local time, such as "2026-12-23T08:30". If null, it is due
+   * after one interval.
+   */
   start: string | null
   delivery_type?: StoredReminder['delivery_type']
 }
@@ -58,7 +66,7 @@ interface DueReminder {
   id: number
   text: string
   claim: string
-  /** The message that shows the reminder. */
+  /** The chat message that shows the due reminder. */
   presentation: { id: number; thread_id: number; content: string; created_at: string }
 }
 
@@ -79,7 +87,7 @@ export default function reminders(world: World) {
   const { addMessage } = world.use(conversations)
   const { events } = world.use(calendar)
   const { mailboxes } = world.use(integrations)
-  /** Reminders that the chat still has to show. */
+  /** Due reminders that the chat hasn't shown yet. */
   const due = new Map<number, DueReminder>()
 
   const table = world.table<StoredReminder>({
@@ -109,8 +117,8 @@ export default function reminders(world: World) {
   })
 
   /**
-   * Returns the next time of a reminder. Series continue after their latest delivery, and reminders
-   * for an event are due before it.
+   * Returns the next time of a reminder. For a repeating reminder, it follows the latest delivery.
+   * A reminder for an event is due before the event.
    */
   function getNextReminderTime(reminder: StoredReminder): string | null {
     const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
@@ -155,7 +163,7 @@ export default function reminders(world: World) {
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
     return {
       ...fields,
-      // A series isn't finished after a delivery, so it never counts as delivered.
+      // A repeating reminder isn't finished after a delivery, so it never counts as delivered.
       delivered_at: null,
       next_remind_at: next,
       next_instance_id: next ? reminder.next_instance_id : null,
@@ -170,7 +178,7 @@ export default function reminders(world: World) {
     return table.change(id, { ...input, history: [event, ...history] })
   }
 
-  /** Functions to call when a user deletes a reminder, by the reminder's id. */
+  /** For each reminder, by id, the function to call when a user deletes it. */
   const deletionCallbacks = new Map<number, () => void>()
   const removeReminder = (id: unknown) => {
     table.remove(id)
@@ -184,8 +192,8 @@ export default function reminders(world: World) {
     if (known) table.remove(known.id)
   }
   /**
-   * Creates or updates the reminder for a record, and returns its time. If the request is the same
-   * as before, the existing reminder is kept.
+   * Creates or updates the reminder that another feature has requested for a record, and returns
+   * its time. If the request hasn't changed, the existing reminder is kept.
    */
   function saveReminder(request: RequestedReminder, onDeleted = () => {}): string | null {
     const known = findReminderOfRecord(request.recordKey)
@@ -207,7 +215,10 @@ export default function reminders(world: World) {
     return getNextReminderTime(reminder)
   }
 
-  /** Finds the event that a reference names, in a mailbox or in the company's calendars. */
+  /**
+   * Returns the calendar event that a reference identifies. It can be in a connected mailbox or in
+   * the company's calendars.
+   */
   function getReferencedEvent(reference: string) {
     const [provider, id, revision] = reference.split(':')
     if (provider === 'qv') {
@@ -420,7 +431,7 @@ export default function reminders(world: World) {
     createReminder,
     saveReminder,
     deleteReminder,
-    /** For demos: posts a reminder in a conversation without storing it. */
+    /** Posts a reminder in a conversation without storing it, for demonstrations. */
     presentDueReminder: (thread: number, text: string) =>
       postReminderInChat(world.nextId(), thread, text),
   }
@@ -435,8 +446,8 @@ interface Changes {
 }
 
 /**
- * Returns the time of the next reminder in a series if it is already due, or else null. The next
- * one follows the latest delivery or, in a new series, the creation.
+ * Returns the time of the next occurrence of a repeating reminder if it is already due, or else
+ * null. It follows the latest delivery or, if there was none yet, the creation of the reminder.
  */
 function getDueTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()

@@ -9,8 +9,8 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
 }
 
 /**
- * Creates the sample reminders, with times relative to the current time. The one that is already
- * due is sent by email, because it would otherwise appear in the first conversation.
+ * Creates the sample reminders, with times relative to the current time. The reminder that is
+ * already due is sent by email, because it would otherwise appear in the first conversation.
  */
 export const createSampleReminders = (): Sample[] => [
   {

@@ -121,7 +121,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
 
 /**
  * Matches times that depend on an event, such as "an hour before the visit" and "when I get home".
- * The assistant can't know when these are.
+ * The assistant can't know the time of these events.
  */
 const EVENT = new RegExp(
   `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
@@ -132,7 +132,7 @@ const EVENT = new RegExp(
 const MEAL =
   /\b(?:at|before|after) (?:breakfast|lunch|dinner|work|school)\b(?=$|,| (?:to|on|today|tomorrow|every)\b)/i
 
-/** Unclear times at the end of a text, as in "pay the rent on the first". */
+/** Matches unclear times at the end of a text, as in "pay the rent on the first". */
 const VAGUE = new RegExp(
   `(?:^| )(?:${[
     '(?:on|by|until|before) the (?:first|second|third|last)(?: of \\w+)?',
@@ -146,8 +146,8 @@ const VAGUE = new RegExp(
 )
 
 /**
- * Splits a request into its time and its message. In "tomorrow to confirm the meeting on Friday",
- * only "tomorrow" is the time.
+ * Splits a request for a reminder into its time and its message. In "tomorrow to confirm the
+ * meeting on Friday", only "tomorrow" is the time.
  */
 function splitTimeAndMessage(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
@@ -158,7 +158,9 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
     : { time: words, message: getReminderMessage(words) }
 }
 
-/** Returns the text without its time: "call Dana" for "on Friday to call Dana". */
+/**
+ * Returns what to remind the user of, without the time: "call Dana" for "on Friday to call Dana".
+ */
 const getReminderMessage = (words: string) =>
   removeTimes(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')

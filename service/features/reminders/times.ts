@@ -4,7 +4,10 @@ import { addMinutes, toInstant } from '../../company/localTimes.ts'
 
 const MAX_STEPS = 5000
 
-/** The next time of a schedule after a given time, or null if it has ended. */
+/**
+ * Returns the next time of a reminder's schedule after a given time, or null if the schedule has
+ * ended.
+ */
 export function getNextScheduledTime(
   schedule: ReminderSchedule,
   after: Date,
@@ -28,7 +31,7 @@ export function getNextScheduledTime(
   return null
 }
 
-/** Describes a schedule, for example "Every 2 weeks on Fri". */
+/** Describes the schedule of a reminder, for example "Every 2 weeks on Fri". */
 export function describeSchedule({ frequency, interval, weekdays, end }: ReminderSchedule): string {
   const every = interval === 1 ? frequency.slice(0, -1) : `${interval} ${frequency}`
   const days = WEEKDAYS.filter(({ value }) => weekdays.includes(value)).map(({ label }) => label)
@@ -36,8 +39,8 @@ export function describeSchedule({ frequency, interval, weekdays, end }: Reminde
 }
 
 /**
- * Returns the local times in one interval of the schedule. A weekly schedule, for example, can have
- * several days in a week.
+ * Returns the local times in one interval of a reminder's schedule. A weekly schedule, for example,
+ * can have several days in a week.
  */
 function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] {
   const { frequency, interval, start, weekdays } = schedule
@@ -62,7 +65,7 @@ function getTimesInInterval(schedule: ReminderSchedule, step: number): string[] 
       return getScheduledDaysInMonth(schedule, getMonthAfter(date, steps)).map(addTime)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
-      // A schedule for February 29 uses March 1 if the year has no such day.
+      // A yearly schedule for February 29 uses March 1 in years without this day.
       return [addTime(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
     }
   }

@@ -27,7 +27,7 @@ const REMINDERS: Topic = {
       .map((reminder) => {
         const { id, message, delivered_at, completed_at, series_status, resource_kind, schedule } =
           reminder
-        // Unlike a single reminder, a series isn't finished after it was delivered.
+        // Unlike a single reminder, a repeating one isn't finished after it was delivered.
         const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
         const next = isOver ? null : getNextReminderTime(reminder)
         return {

@@ -2,7 +2,7 @@ import { layOutTextPages, type Highlight, type Paper } from '../../company/paper
 
 export type Severity = keyof typeof COLOURS
 
-/** A problem with a passage of a document. */
+/** A problem that a review has found in a passage of a document. */
 export interface Concern {
   quote: string
   severity: Severity
@@ -17,7 +17,9 @@ export interface Concern {
   trades?: string[]
   isDisputed?: boolean
   isSecondPass?: boolean
-  /** True if the quote doesn't occur in the document, so that no passage can be highlighted. */
+  /**
+   * Whether the quoted passage doesn't occur in the document, so that nothing can be highlighted.
+   */
   isMissingInDocument?: boolean
 }
 
@@ -26,7 +28,10 @@ export interface LocatedConcern extends Concern {
   end: number | null
 }
 
-/** Severities, worst first, with the colors of the outlines around the affected passages. */
+/**
+ * For each severity of a problem, worst first, the color of the outline around the affected passage
+ * in the document.
+ */
 export const COLOURS = {
   critical: [0.89, 0.29, 0.29],
   high: [0.89, 0.29, 0.29],
@@ -42,7 +47,8 @@ export const toConcernHighlights = (
   )
 
 /**
- * Adds the position in the text to each quote, or null if it isn't found. Line breaks don't matter.
+ * Finds each quoted passage in the text of a document, and adds its start and end. They are null if
+ * the passage isn't found. Line breaks don't matter.
  */
 export function locateQuotes<Quoted extends Pick<Concern, 'quote'>>(
   text: string,
@@ -130,7 +136,8 @@ const CHAPEL_LINES = [
 let chapel: Paper | undefined
 
 /**
- * Returns a document with 300 pages. It is only created when it is needed, because that takes time.
+ * Returns a sample document with 300 pages. It is only created when it is needed, because that
+ * takes time.
  */
 export function getLongSampleDocument(): Paper {
   chapel ??= layOutTextPages(

@@ -87,7 +87,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       pending: isPending(review),
     }
   }
-  /** Converts the run of a routine into a review if it has compared documents. */
+  /** Converts the run of a routine to a document review, if the routine has compared documents. */
   const convertRunToReview = (run: RoutineRun | undefined): SavedReview | [] => {
     const routine = run && routineTable.find(run.routine_id)
     if (!routine || !isComparisonRoutine(routine) || run.deleted_at) return []

@@ -5,16 +5,19 @@ export interface SampleReview {
   title: string
   status: string
   happened_at: string
-  /** Names of the reviewed files. `outputs` are files that the review has created. */
+  /**
+   * Names of the reviewed files (`inputs`), and of the files that the review has created
+   * (`outputs`).
+   */
   inputs?: string[]
   outputs?: string[]
   /** Name of a generated document that was reviewed instead of a stored file. */
   sample?: 'subcontract' | 'chapel'
-  /** Whether another user ran the review. The signed-in user can't delete it then. */
+  /** Whether another user has started the review. The signed-in user can't delete it then. */
   isForeign?: boolean
   body?: string
   error?: string
-  /** Title of the conversation that the answer belongs to. */
+  /** Title of the conversation that contains the saved answer. */
   conversation?: string
 }
 

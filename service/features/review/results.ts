@@ -48,8 +48,8 @@ interface Results {
   paper: Paper
   findings: Finding[]
   /**
-   * True if no text could be read in the document. An empty list of findings then doesn't mean that
-   * the document is fine.
+   * Whether no text could be read in the reviewed document. An empty list of findings then doesn't
+   * mean that the document is fine.
    */
   hasFailed: boolean
   /** The job that combines the findings of all reviewers. Null if it isn't running. */
@@ -403,7 +403,7 @@ export default function reviewResults(world: World) {
   return { getLatestReview }
 }
 
-/** Returns the id of a finding for requests and responses, where it is a string. */
+/** Returns the string that identifies a finding in requests and responses. */
 const getFindingKey = ({ id }: Finding) => `finding-${id}`
 
 function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWordBoxes> | null) {

@@ -30,8 +30,8 @@ const skills: Skill[] = [
     answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // With an attached document, this is a request to review it. Without one, the next skill
-    // answers it from the latest review.
+    // If a document is attached, this is a request to review it. Without an attachment, the next
+    // skill answers it from the latest review.
     pattern: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
@@ -83,7 +83,10 @@ function createRedline(clause: string, decision: string): string {
   return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${wrapEachParagraph(decision, '**')}`
 }
 
-/** Markdown formatting can't span several paragraphs, so each paragraph is formatted separately. */
+/**
+ * Adds Markdown formatting, such as "**", to a text. Formats each paragraph separately, because the
+ * formatting can't span several paragraphs.
+ */
 const wrapEachParagraph = (text: string, mark: string) =>
   text
     .trim()

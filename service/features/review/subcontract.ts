@@ -1,6 +1,9 @@
 import type { Concern } from './findings.ts'
 
-/** The general contractor's contract for the roof on Harbor Street. */
+/**
+ * Text of a sample contract, in which a general contractor hires the company for the roof on Harbor
+ * Street.
+ */
 export const SUBCONTRACT = `SUBCONTRACT AGREEMENT
 
 between Calder Building ("Contractor") and Brightwater Roofing ("Subcontractor")

@@ -30,7 +30,7 @@ interface ComparisonSetup {
   mode: 'preview' | 'create'
   request: ComparisonRequest
   job: Job | null
-  /** Error message if the setup has failed. */
+  /** Error message if the setup of the document comparison has failed. Otherwise null. */
   failure: string | null
   routineId: number | null
 }
@@ -278,8 +278,8 @@ const countPages = ({ documents }: ComparisonRequest) =>
   documents.reduce((sum, _, index) => sum + SIZES[index % SIZES.length]!.pages, 0)
 
 /**
- * Setups of comparisons that exist from the start: one is running, and one has failed because a
- * document couldn't be read.
+ * Sample setups of document comparisons: one is running, and one has failed because a document
+ * couldn't be read.
  */
 const SAMPLE_SETUPS: [name: string, document: string, ms: number][] = [
   ['Supplier contract against the winter prices', 'supplier-contract.docx', 90_000],

@@ -2,8 +2,8 @@ import { plural } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
 /**
- * A line of a reference document (`wanted`), and the matching line of the target document
- * (`found`).
+ * One row of a document comparison: a line of a reference document (`wanted`), and the matching
+ * line of the document that is checked (`found`).
  */
 export interface Row {
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
@@ -14,8 +14,9 @@ export interface Row {
 const MAX_ROWS = 40
 
 /**
- * Compares the numbers in the documents. For each line of the references, this finds the most
- * similar line of the target, and checks whether it contains the same numbers.
+ * Checks whether the numbers in a document agree with the reference documents. For each line of the
+ * references, finds the most similar line of the document, and checks whether it contains the same
+ * numbers.
  */
 export function compareDocuments(references: readonly string[], target: string): Row[] {
   const wanted = references.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
@@ -37,7 +38,7 @@ export function compareDocuments(references: readonly string[], target: string):
   })
 }
 
-/** Returns the lines and sentences that contain numbers. */
+/** Returns the lines and sentences of a document that contain numbers. */
 const findLinesWithNumbers = (text: string) =>
   text
     .split(/[\n\f]|(?<=[.!?])\s/)
@@ -99,8 +100,8 @@ const toEvidenceFields = (quote: string | null, row: number) =>
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
 /**
- * Returns the comparison in the format of the response: the expected and the actual value in each
- * row, with the verdict.
+ * Converts a document comparison to the format of the response: the expected and the actual value
+ * in each row, with the verdict.
  */
 export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
   const countRows = (wanted: Row['verdict']) =>

@@ -2,8 +2,8 @@ import { removeTimes } from '../../assistant/spans.ts'
 import { shortenToTitle } from '../../assistant/words.ts'
 
 /**
- * Drafts a routine for a task. If the task mentions "compare", the routine has several steps. To
- * test a rejection, mention a "password".
+ * Drafts a routine for a task that the user has described. If the task mentions "compare", the
+ * routine has several steps. To test a rejection, mention a "password".
  */
 export function createRoutineDraft(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
@@ -57,8 +57,8 @@ const createStep = (task_key: string, name: string, allowed_tools: string[]) => 
 })
 
 /**
- * Returns a name for a task: "Every Monday, list the quotes that expire" becomes "List the quotes
- * that expire".
+ * Returns the name of a new routine for a task: "Every Monday, list the quotes that expire" becomes
+ * "List the quotes that expire".
  */
 const createName = (task: string) =>
   shortenToTitle(removeTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)

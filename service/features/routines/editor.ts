@@ -31,7 +31,7 @@ interface Plan {
 /** External services that a routine can use. */
 const SERVICES = ['slack', 'jira', 'github', 'onedrive', 'hubspot', 'jobnimbus', 'zoho']
 
-/** Simulated time until the assistant responds. */
+/** Simulated time until the assistant responds, in milliseconds. */
 const THINKING_MS = 700
 
 /** Endpoints for describing, drafting and saving a routine. */
@@ -99,7 +99,10 @@ export default function routineEditor(world: World) {
     }
   })
 
-  /** Saves the steps of a routine. Each is linked to the routine that does its work. */
+  /**
+   * Saves the steps of a routine. Each step is done by another routine, which is created if it
+   * doesn't exist yet.
+   */
   function saveSteps(known: readonly Step[], sent: readonly SentStep[]): Step[] {
     return sent.map((step) => {
       const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
@@ -289,7 +292,7 @@ export default function routineEditor(world: World) {
   })
 }
 
-/** Returns error messages for missing values, by field. */
+/** Returns error messages for missing values in the routine editor, by field. */
 function getFieldErrors(getValue: (name: string) => string): Record<string, string[]> {
   const destinations = JSON.parse(getValue('output_destinations_json') || '[]') as string[]
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
@@ -314,8 +317,8 @@ function getFieldErrors(getValue: (name: string) => string): Record<string, stri
 }
 
 /**
- * Returns the settings of the output destinations, such as email and Slack, with the names under
- * which they are stored.
+ * Returns the settings of the destinations that a routine sends its results to, such as email and
+ * Slack. The keys are the names under which the settings are stored.
  */
 const getDestinationSettings = (getValue: (name: string) => string) =>
   Object.fromEntries(

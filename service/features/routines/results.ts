@@ -184,8 +184,8 @@ export default function routineResults(world: World) {
   })
 
   /**
-   * Ids of the selected results, by token. A bulk action applies to exactly these results, even if
-   * the filter matches new ones by then.
+   * Ids of the routine results that the user has selected, by a token for the selection. A bulk
+   * action applies to exactly these results, even if the filter matches new ones by then.
    */
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
@@ -250,8 +250,8 @@ function toRunResponse(run: RoutineRun) {
     conformance_artifact_id: hasMatrix ? run.id : null,
     conformance_matrix_status: hasMatrix ? 'completed' : null,
     ...(hasMatrix && {
-      // Runs from before this feature have no copy with marked deviations. Report "failed", so that
-      // the app offers to create one.
+      // Older runs have no copy of the document with marked deviations. Report "failed" for them,
+      // so that the app offers to create one.
       conformance_annotation_status: comparison.clouds || 'failed',
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',

@@ -10,7 +10,10 @@ import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleResult } fro
 export interface Routine {
   id: number
   name: string
-  /** Short name for the chat, where "/storm-watch" starts the routine. */
+  /**
+   * Short name of the routine. In the chat, "/storm-watch" starts the routine with the name
+   * "storm-watch".
+   */
   slug: string
   description: string
   status: 'active' | 'draft' | 'paused' | 'archived'
@@ -36,11 +39,11 @@ export interface Routine {
   owner_id: number
   created_at: string
   updated_at: string
-  /** The steps, in order. Each step is done by another routine. */
+  /** The steps of the routine, in order. Each step is done by another routine. */
   steps: Step[]
-  /** True if the routine was created as a step of another one. It isn't listed separately then. */
+  /** Whether the routine was created as a step of another one. It isn't listed separately then. */
   is_step: boolean
-  /** Set when the routine was deleted. Its results are kept. */
+  /** When the routine was deleted, or null. The results of a deleted routine are kept. */
   deleted_at: string | null
 }
 
@@ -48,8 +51,8 @@ export interface Step {
   routine_id: number
   task_key: string
   /**
-   * True if the step uses a routine that also exists separately, and can only be changed or deleted
-   * there.
+   * Whether the step uses a routine that also exists separately. This routine can only be changed
+   * or deleted there.
    */
   is_reused: boolean
   step_role: 'worker' | 'reviewer'
@@ -77,7 +80,7 @@ export interface RoutineRun {
   significance: 'major' | 'minor' | 'routine'
   title: string | null
   summary: string | null
-  /** The report, in Markdown. */
+  /** The report that the run has created, in Markdown. */
   output: string | null
   error_message: string | null
   /** Id of the report in the assistant's memory. */
@@ -89,19 +92,19 @@ export interface RoutineRun {
 }
 
 /**
- * The documents that a run has compared, and the state of the copy in which the deviations are
- * marked.
+ * The documents that a run has compared, and the state of the copy in which the deviations between
+ * them are marked.
  */
 export interface Comparison {
   documents: { file: number; direction: 'input' | 'output' }[]
   rows: Row[]
   clouds: '' | 'processing' | 'completed' | 'failed'
-  /** Number of marked passages in the copy. */
+  /** Number of passages that are marked in the copy of the document. */
   clouded: number
   cloudedFile: number | null
 }
 
-/** A comparison whose routine is still being created. */
+/** A document comparison whose routine is still being created. */
 export interface Setup {
   build_id: string
   name: string
@@ -172,7 +175,8 @@ export default function routines(world: World) {
   }
 
   /**
-   * Returns whether the signed-in user can see a routine: their own ones, and those of the team.
+   * Returns whether the signed-in user can see a routine. Users can see their own routines, and
+   * those of the team.
    */
   const isVisible = ({ owner_id, visibility }: Routine) =>
     owner_id === currentSession.user.id ||
@@ -395,8 +399,8 @@ export default function routines(world: World) {
     getRuns,
     startRun,
     /**
-     * Sets the function that returns comparisons whose routine is still being created. The list of
-     * routines shows them first.
+     * Sets the function that returns document comparisons whose routine is still being created. The
+     * list of routines shows them first.
      */
     provideSetups(read: () => Setup[]) {
       getSetups = read

@@ -6,7 +6,7 @@ import type { Routine, RoutineRun, Step } from './routines.ts'
 
 type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
 type SampleRoutine = Omit<Partial<Routine>, 'steps'> & { steps?: SampleStep[] }
-/** A sample run. `routine` is the slug of the routine. */
+/** A sample run of a routine. `routine` is the short name of the routine. */
 type SampleRun = Partial<RoutineRun> & { routine: string }
 type SampleComparison = SampleRun & { inputs: string[]; outputs?: string[]; rows?: Row[] }
 
@@ -337,7 +337,9 @@ const createUnusualRun = (days: number, run: Partial<RoutineRun>): SampleRun => 
   ...run,
 })
 
-/** Three weeks of results, and one run for each possible outcome. */
+/**
+ * Sample runs of routines: three weeks of regular results, and one run for each possible outcome.
+ */
 export const SAMPLE_RUNS: SampleRun[] = [
   ...repeatTimes(21, (at) => createRegularRun('quotes-that-run-out', at, 1, '07:00')),
   ...repeatTimes(21, (at) => createRegularRun('storm-watch', at, 1, '07:00')),
@@ -418,7 +420,7 @@ const OLDER_COMPARISONS: [title: string, document: string, finding: string][] = 
   ],
 ]
 
-/** Comparisons that are also listed among the document reviews. */
+/** Sample comparisons of documents, which are also listed among the document reviews. */
 export const SAMPLE_COMPARISONS: SampleComparison[] = [
   {
     routine: 'orders-against-the-price-list',

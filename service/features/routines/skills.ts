@@ -167,7 +167,10 @@ function startRoutine(turn: Turn, phrase: string, canMatchName: boolean): Answer
   return routine ? startRoutineRun(turn, routine) : null
 }
 
-/** Creates a routine for a task. Without a schedule, it is saved as a draft. */
+/**
+ * Creates a routine for a task. If the task doesn't say when to repeat it, the routine is saved as
+ * a draft.
+ */
 function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): Answer {
   const offered =
     repeats &&
@@ -198,7 +201,8 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeats(task)): 
 }
 
 /**
- * Returns the schedule in the format of the routine editor, or null if routines don't support it.
+ * Converts a schedule to the format of the routine editor. Returns null if routines don't support
+ * this schedule.
  */
 function toEditorSchedule({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
   const schedule_frequency = FREQUENCIES[`${interval} ${frequency}`]

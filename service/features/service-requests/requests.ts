@@ -62,7 +62,7 @@ export interface ServiceRequest {
     notes: string | null
     created_at: string
   }[]
-  /** Who is handling the request. */
+  /** The team member who is handling the request, and since when. Null if no one is. */
   claimed: { by: number; at: string } | null
   /** The conversation that the request came from. Empty if only its details were saved. */
   conversation: { role: string; content: string; timestamp: string }[]
@@ -173,7 +173,7 @@ export default function serviceRequests(world: World) {
     const { calendars, events } = world.use(calendar)
     const [crew] = calendars.all()
     // If the appointment was confirmed before, move its calendar event instead of adding another
-    // one. Changes to the event are kept.
+    // one. This keeps other changes that users have made to the event.
     const before = Date.parse(`${request.confirmed_date}T${request.confirmed_time}`)
     const existing = events
       .all()
@@ -269,11 +269,11 @@ const CLOSED_STATUSES = new Set<ServiceRequest['status']>([
 
 export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED_STATUSES.has(status)
 
-/** Returns whether someone still has to respond to the request. */
+/** Returns whether a team member still has to respond to the customer's request. */
 export const needsResponse = (request: ServiceRequest) =>
   !isClosed(request) && !request.is_spam && !request.is_archived
 
-/** Filters for the values of the `status` parameter. */
+/** Filters for the list of customers' requests, by the value of the `status` parameter. */
 const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
   open: (request) => !isClosed(request),
   resolved: isClosed,
@@ -281,7 +281,10 @@ const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
 
 const PRIORITIES = ['low', 'normal', 'high', 'urgent']
 
-/** Functions that return the value to sort by, for the values of the `sort` parameter. */
+/**
+ * For each value of the `sort` parameter, a function that returns the value by which customers'
+ * requests are sorted.
+ */
 const SORT_VALUES: Record<string, (request: ServiceRequest) => string> = {
   date: ({ created_at }) => created_at,
   name: ({ client_name }) => client_name,
@@ -329,8 +332,8 @@ function getInboxStatistics(requests: ServiceRequest[]) {
 }
 
 /**
- * Converts a request to the format that is sent to the app. Its color shows how long the customer
- * has been waiting.
+ * Converts a customer's request to the format that is sent to the app. Its color shows how long the
+ * customer has been waiting.
  */
 function toRequestListItem({
   is_archived: _,
@@ -356,7 +359,7 @@ const getIntegrations = ({ integrations }: ServiceRequest) =>
     reply: { sent: false, method: '' },
   }
 
-/** The home screen's section on requests. */
+/** Creates the dashboard section on customers' requests. */
 function createDashboardSection(inbox: ServiceRequest[], eligible: boolean) {
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const today = new Date().toDateString()

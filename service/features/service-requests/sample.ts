@@ -16,7 +16,7 @@ const getCustomerFields = ({
   client_email: email,
 })
 
-/** An entry in the history of a request. */
+/** Creates an entry in the history of a customer's request. */
 const createActivity = (
   id: number,
   user_name: string,
@@ -25,7 +25,7 @@ const createActivity = (
   new_value: string | null = null,
 ) => ({ id, user_name, action, new_value, notes: null, created_at })
 
-/** Requests with individual details. */
+/** Sample customer requests with individual details. */
 const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
   {
     ...getCustomerFields(milton),
@@ -165,7 +165,7 @@ type Line = [
   subject: string,
 ]
 
-/** The older requests, newest first. */
+/** Older sample requests of customers, newest first. */
 const OLDER_REQUESTS: Line[] = [
   ['staff_message', 'requested', 'phone', milton, 'Please call back before noon'],
   ['complaint', 'in_progress', 'email', hale, 'Nails in the driveway'],
@@ -235,5 +235,5 @@ export const REQUESTS: Partial<ServiceRequest>[] = [
   ...SPAM,
 ]
 
-/** A request that Priya is handling, by its subject. */
+/** The sample request that Priya is handling, identified by its subject. */
 export const CLAIMED = { subject: 'Gutters for the parish hall', by: priya.id }

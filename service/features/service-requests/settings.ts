@@ -20,8 +20,8 @@ interface Destination {
 const NO_DESTINATION: Destination = { provider: null, target_name: '', auth_user_id: null }
 
 /**
- * The providers for each kind of destination, and the integration that has to be connected for each
- * of them.
+ * The tools to which customers' requests can be copied, by kind. The values are the integrations
+ * that have to be connected for them.
  */
 const PROVIDERS: Record<Kind, Record<string, string>> = {
   calendar: { google: 'gmail', outlook: 'outlook_calendar' },
@@ -30,7 +30,7 @@ const PROVIDERS: Record<Kind, Record<string, string>> = {
 }
 
 const AREA_CODE = /^[2-9]\d{2}$/
-/** Area code without available phone numbers. Choose it to see the error message. */
+/** Area code that has no available phone numbers. Choose it to test the error message. */
 const FULL_AREA = '212'
 
 /**
@@ -61,7 +61,7 @@ export default function requestSettings(world: World) {
   let setup: { job: Job; steps: string[] } | null = null
   /** Whether a user is away, by the user's id. The revision detects conflicting changes. */
   const presence = new Map<number, { away: boolean; revision: number }>()
-  /** Who is handling an alert, by the alert's id. */
+  /** For each alert, by its id, the team member who is handling it, and since when. */
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
   const isManager = () =>

@@ -24,7 +24,7 @@ const OFFICE_HOURS = {
   days: [1, 2, 3, 4, 5],
 }
 
-/** Who is notified of calls and emails, and who takes calls. */
+/** Sample settings: who is notified of customers' calls and emails, and who takes calls. */
 export const RECEPTION = {
   revision: 3,
   recipients: {
@@ -60,7 +60,7 @@ interface Target {
   primary?: boolean
 }
 
-/** Where requests can be copied to, by provider. */
+/** The places in other tools to which customers' requests can be copied, by provider. */
 export const TARGETS: Record<'ticketing' | 'crm', Record<string, Target[]>> = {
   ticketing: {
     jobnimbus: [

@@ -127,8 +127,8 @@ export const CALLS: Topic = {
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
 
 /**
- * Returns the customers' requests for the assistant: open ones first, of these the urgent ones, and
- * then those that have waited longest.
+ * Returns the customers' requests, sorted by importance: open requests come first, and urgent ones
+ * before others. Then those come first whose customers have waited longest.
  */
 const getSortedRequests = (world: World) =>
   world

@@ -16,8 +16,8 @@ export interface UnknownCall {
   vapi_call_id: string
   created_at: string
   /**
-   * Number in the URL of the recording. It increases each time the app requests a new link, and is
-   * 0 if nothing was recorded.
+   * Number of the latest link to the call's recording, which is part of its URL. It increases each
+   * time the app requests a new link, and is 0 if nothing was recorded.
    */
   link: number
 }

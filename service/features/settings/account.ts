@@ -30,7 +30,7 @@ export default function accountSettings(world: World) {
   const currentSession = world.use(session)
   let settings: AccountSettings = structuredClone(SETTINGS)
   let confidential = structuredClone(CONFIDENTIAL)
-  /** Uploaded logos and photos, by their path. */
+  /** Uploaded logos and photos, by their URL path. */
   const pictures = new Map<string, File>()
   const templates = world.table<Template>({
     item: 'template',
@@ -43,7 +43,9 @@ export default function accountSettings(world: World) {
       throw refuse(403, 'Only the account owner can change these settings.')
   }
 
-  /** Saves settings. If they change the appearance, open phone apps are notified. */
+  /**
+   * Saves the settings of the account. If they change the appearance, open phone apps are notified.
+   */
   function storeSettings(input: Partial<AccountSettings>): void {
     const before = createThemeCss(settings)
     settings = { ...settings, ...input }
@@ -104,7 +106,7 @@ export default function accountSettings(world: World) {
     }
   })
   // Send the style sheet without the content type for CSS, because the real service may omit it,
-  // too.
+  // too. The app has to work without it.
   world.on(`GET ${PATH}/theme-css`, () => new Response(createThemeCss(settings)))
 
   world.on(`POST ${PATH}/upload-logo`, ({ files }) => {
@@ -223,7 +225,7 @@ const CHECKS = {
     !persona?.name.trim() && 'Give your custom persona a name.',
 }
 
-/** The assistant's persona, in the format of the chat. */
+/** Returns the assistant's persona in the format that the chat expects. */
 function getPersonaProfile({
   persona,
   persona_name_preferences: names,

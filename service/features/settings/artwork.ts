@@ -14,7 +14,7 @@ export function drawArtwork(id: string): string {
   return drawHills(preset)
 }
 
-/** Draws three ridges below a sun. */
+/** Draws a background picture: three ridges of hills below a sun, in the colors of a theme. */
 const drawHills = ({ bg, surface, accent }: ThemePreset) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1600 1000" preserveAspectRatio="xMidYMid slice">
 <rect width="1600" height="1000" fill="${bg}"/>

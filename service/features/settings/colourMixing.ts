@@ -9,6 +9,6 @@ export function blendColors(top: string, share: number, under: string): string {
   return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** Returns the visible color of a translucent color on an opaque one. */
+/** Returns the opaque color that users see where a translucent color covers an opaque one. */
 export const flattenColor = (colour: string, under: string): string =>
   blendColors(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)

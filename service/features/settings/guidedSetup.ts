@@ -27,7 +27,7 @@ const createItem = (
 })
 
 /**
- * Endpoints that fill in a form from a text or file. They understand lines such as "Title: Roofer"
+ * Endpoints that fill in a form from a text or file. They recognize lines such as "Title: Roofer"
  * and "Ridge vent, $48 per piece", and suggest values for the form's fields.
  */
 export default function guidedSetup(world: World) {
@@ -143,10 +143,13 @@ const parseProfileAnswers = (text: string): Item[] =>
     })
   })
 
-/** Other labels that users write for a field. */
+/** Other labels that users write for a profile field, such as "job" for the title. */
 const OTHER_NAMES: Record<string, string> = { job: 'title', job_title: 'title', about: 'bio' }
 
-/** Matches "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
+/**
+ * Matches a product or service with its price, such as "Roof wash, $1,300", "Repairs: $95 an hour"
+ * or "Ridge vent $48/piece".
+ */
 const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
 
 function parseSetupLine(section: string, line: string, context: Run['context']): Item[] {
@@ -172,7 +175,10 @@ function parseSetupLine(section: string, line: string, context: Run['context']):
     : []
 }
 
-/** Converts "Neighbor: Nora Quill" or "Nora’s birthday: April 12, 1985" into a fact. */
+/**
+ * Converts a line about a person, such as "Neighbor: Nora Quill" or "Nora’s birthday: April 12,
+ * 1985", to a fact for the user's profile.
+ */
 function parsePersonalFact(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }

@@ -175,8 +175,8 @@ const MANUAL_MEMORIES = [
 ]
 
 /**
- * Three pages of memories: first the ones that were added by hand, then facts about the company's
- * work from the chat.
+ * Sample memories of the assistant, enough for three pages: first those that were added by hand,
+ * then facts about the company's work from the chat.
  */
 const SAMPLE = [
   ...MANUAL_MEMORIES,

@@ -3,11 +3,11 @@ import type { ThemePreset } from '../../../src/settings/appearance/theme/presets
 import { blendColors, flattenColor } from './colourMixing.ts'
 import type { Palette } from './themes.ts'
 
-/** Minimum contrast of small text: 4.5, and a margin for rounding. */
+/** Minimum contrast ratio of small text. 4.5 is required, and the rest is a margin for rounding. */
 const MIN_TEXT_CONTRAST = 4.6
 /**
- * Minimum contrast between the page and its main text. It leaves room for muted text colors in
- * between.
+ * Minimum contrast ratio between the page background and the main text. It leaves room for muted
+ * text colors in between.
  */
 const MIN_PAGE_CONTRAST = 8.5
 
@@ -75,8 +75,8 @@ export function mixPalette({
     accent_subtle: blendColors(accent, 0.12, surface),
   })
   /**
-   * The color of links is a mix of this color and the text color, and has to be readable on all
-   * backgrounds.
+   * The accent color of the theme. Links have a mix of this color and the text color, which has to
+   * be readable on all backgrounds.
    */
   const accent = shiftColorUntil(wanted.toLowerCase(), text, (colour) =>
     isReadable(
@@ -165,8 +165,8 @@ const isReadable = (text: string, backgrounds: readonly string[]) =>
   backgrounds.every((ground) => getContrast(text, ground) >= MIN_TEXT_CONTRAST)
 
 /**
- * Shifts a color towards another one until it fits. If none of the colors in between fits, returns
- * the other color.
+ * Shifts a color towards another one until `fits` returns true. If it never does, returns the other
+ * color.
  */
 function shiftColorUntil(
   colour: string,

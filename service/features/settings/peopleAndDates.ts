@@ -23,7 +23,7 @@ interface SubjectRecord {
 }
 
 interface Fact extends SubjectRecord {
-  /** Only set for relationships, which are stored as facts, too. */
+  /** The person's relationship to the user. Only set if the fact is about a relationship. */
   relationship: string
   anchor_subject_name: string
   details: string
@@ -43,8 +43,8 @@ interface ImportantDate extends SubjectRecord {
 }
 
 /**
- * Endpoints for people in the user's life, with facts and dates about them. Errors are short codes,
- * which the app turns into sentences.
+ * Endpoints for people in the user's life, with facts and dates about them. The service returns
+ * errors as short codes, which the app turns into sentences.
  */
 export default function peopleAndDates(world: World) {
   const subjects = world.table<Subject>({
@@ -84,7 +84,7 @@ export default function peopleAndDates(world: World) {
       .all()
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
 
-  /** Returns the person that an entry is about. New people are added. */
+  /** Returns the person that a fact or date is about. If the person is new, they are added. */
   const findOrCreatePerson = (input: Input): Subject => {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
@@ -130,7 +130,9 @@ export default function peopleAndDates(world: World) {
     if (day.reminder.active) createDateReminder(day)
     return day
   }
-  /** Reminds the user a month before the date, each time that it recurs. */
+  /**
+   * Creates a reminder a month before a date, such as a birthday, each time that the date recurs.
+   */
   const createDateReminder = ({
     id,
     subject_id,

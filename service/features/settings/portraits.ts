@@ -4,7 +4,7 @@ interface Look {
   skin: string
   hair: string
   shirt: string
-  /** Whether the hair reaches below the ears. */
+  /** Whether the hair in the portrait reaches below the ears. */
   isLong?: boolean
 }
 
@@ -25,7 +25,7 @@ const BOTS: Readonly<Record<string, string>> = {
   'neutral-bot': '#5f9a86',
 }
 
-/** The portrait of a persona, or null for an unknown name. */
+/** Returns the portrait of an assistant's persona, or null for an unknown persona. */
 export function drawPortrait(id: string): string | null {
   const look = PERSONAS.some((persona) => persona.id === id) ? LOOKS[id] : undefined
   const bot = Object.hasOwn(BOTS, id) ? BOTS[id] : undefined

@@ -18,7 +18,7 @@ interface Removal {
 export default function privacy(world: World) {
   const currentSession = world.use(session)
   const { logins, getTeam } = world.use(people)
-  /** Blocked users, by the user who has blocked them. */
+  /** For each user, the ids of the users whom they have blocked. */
   const blocked = new Map<number, Set<number>>()
   const removals = world.table<Removal>({
     item: 'request',
@@ -93,7 +93,7 @@ export default function privacy(world: World) {
 }
 
 /**
- * Returns the time in `days` days, for example "2026-12-22 09:00". The service sends times for
- * display in this format.
+ * Returns the time in `days` days, for example "2026-12-22 09:00". The service uses this format for
+ * times that the app displays unchanged.
  */
 const getServerTimeInDays = (days: number) => formatLocalTime(daysFromNow(days))

@@ -83,13 +83,16 @@ const QUESTIONS: readonly Question[] = [
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
-/** Returns the number in "12 years" or "twelve". */
+/** Returns the number of years in a text such as "12 years" or "twelve". */
 function parseYears(words: string): number | null {
   const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
   return said ? parseNumberWord(said) : null
 }
 
-/** Asks for the fields that are still empty, one at a time. Each answer is saved immediately. */
+/**
+ * Asks the user for the profile fields that are still empty, one at a time. Each answer is saved
+ * immediately.
+ */
 function askNextQuestion(turn: Turn, questions: readonly Question[], prefix = ''): Answer {
   const open = questions.findIndex(([field]) => !getCurrentUser(turn)[field])
   const [field, asks] = questions[open] ?? []

@@ -82,7 +82,8 @@ export function createThemeCss(settings: ThemeSettings): string {
 }
 
 /**
- * Returns whether the app derives this color from another one, so that the style sheet can omit it.
+ * Returns whether the app derives the color of this variable from another color. The style sheet
+ * can omit it then.
  */
 const isDerivedColor = (variable: string, overrides: object) => {
   const field = variable.replace('--qv-', '').replaceAll('-', '_')

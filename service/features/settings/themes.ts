@@ -237,7 +237,10 @@ const gpt_mono: Palette = {
 
 const mixed = THEME_PRESETS.map((preset) => [preset.id, mixPalette(preset)] as const)
 
-/** The colors of the built-in themes. Each has one for every field in the appearance settings. */
+/**
+ * The colors of the built-in themes. Each theme has a color for every field in the appearance
+ * settings.
+ */
 export const PALETTES: Readonly<Record<string, Palette>> = {
   ...Object.fromEntries(mixed),
   classic,

@@ -7,11 +7,14 @@ import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import memories, { type Memory } from './memories.ts'
 
-/** Returns a readable title: "policy::Warranty::duration" becomes "Warranty duration". */
+/**
+ * Returns a readable title for a memory of the assistant: "policy::Warranty::duration" becomes
+ * "Warranty duration".
+ */
 const getMemoryTitle = ({ memory_key }: Memory) =>
   capitalize(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 
-/** The memories that the signed-in user can see. */
+/** Returns the assistant's memories that the signed-in user can see. */
 export function getMemories(world: World): Memory[] {
   const { user, role, canAccessMemory } = world.use(session)
   const canSee = ({ audience, owner_id }: Memory) =>

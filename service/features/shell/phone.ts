@@ -36,7 +36,7 @@ export default function phone(world: World) {
   world.on('POST /api/mobile/auth/exchange', ({ json }) => {
     const { code = '', state, code_verifier: verifier, device_id: device } = json<Exchange>()
     const existing = challenges.get(code)
-    // Each code can only be tried once.
+    // Each sign-in code can only be tried once.
     challenges.delete(code)
     const proof = createHash('sha256')
       .update(verifier ?? '')

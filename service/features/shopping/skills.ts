@@ -29,15 +29,15 @@ const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 
 const ITEM_SEPARATOR = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
 
-/** Adds several items at once, as in "10 boxes of nails and 3 rolls of underlay". */
+/** Adds several items to the shopping list, as in "10 boxes of nails and 3 rolls of underlay". */
 function addItems(turn: Turn, words = ''): Answer | null {
   if (isAboutExternalService(turn.text)) return null
   return combineAnswers(words.split(ITEM_SEPARATOR).map((each) => addItem(turn, each)))
 }
 
 /**
- * Adds an item. "20 boxes of nails by Friday" has the quantity 20, the unit "boxes", the item
- * "nails" and a note.
+ * Adds an item to the shopping list. "20 boxes of nails by Friday" has the quantity 20, the unit
+ * "boxes", the item "nails" and a note.
  */
 function addItem(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)

@@ -14,7 +14,7 @@ export interface SupplyItem {
   unit: string | null
   status: 'needed' | 'approved' | 'ordered' | 'received' | 'cancelled'
   priority: 'urgent' | 'high' | 'medium' | 'low'
-  /** Name of the item's list. */
+  /** Name of the shopping list that the item is on. */
   category: string
   scope: 'team' | 'personal'
   requester: number
@@ -41,7 +41,7 @@ export interface ShoppingList {
   budget_category: string
   default_vendor: string | null
   scope: SupplyItem['scope']
-  /** The user who owns the list, unless it is the team's. */
+  /** Id of the user who owns the shopping list. Ignored if the list belongs to the team. */
   owner: number
 }
 
@@ -52,7 +52,7 @@ const VIEWS: Record<string, SupplyItem['status'][]> = {
 }
 
 interface Supplies extends Table<SupplyItem> {
-  /** The team's items, and the signed-in user's own. */
+  /** Returns the items on the team's shopping lists, and on the signed-in user's own lists. */
   getVisibleItems: () => SupplyItem[]
 }
 
@@ -109,8 +109,8 @@ export default function supplies(world: World): Supplies {
     },
   })
   /**
-   * Updates the reminder to reorder an item. The interval begins when the item was received, or
-   * when it was marked as recurring.
+   * Updates the reminder to reorder an item of the shopping list. Its interval begins when the item
+   * was received, or when it was marked as recurring.
    */
   const syncReorderReminder = ({
     id,
@@ -157,8 +157,8 @@ export default function supplies(world: World): Supplies {
   }
 
   /**
-   * Converts an item to the format that is sent to the app. Only items of the team include the name
-   * of the user who has requested them.
+   * Converts an item of a shopping list to the format that is sent to the app. Only items of the
+   * team include the name of the user who has requested them.
    */
   const toResponse = ({ requester, ...item }: SupplyItem) => ({
     ...item,

@@ -66,7 +66,10 @@ function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyIt
   }
 }
 
-/** Suggested next steps for supplies, by status. */
+/**
+ * Next steps that the assistant suggests for an item of the shopping list, by the status of the
+ * item.
+ */
 const NEXT_STEPS: Partial<Record<string, string>> = {
   needed: 'Say “mark it as ordered for $40” once it is.',
   ordered: 'Say “it has arrived” once it’s there.',

@@ -5,7 +5,7 @@ import type { HourBudget, KnownWorker, ProjectAlias, TimeEntry, TimeFlag } from 
 const [maya, tom, priya] = PEOPLE
 const [harborStreet, bakery, oakLane, chapel] = JOBS
 
-/** A contractor who helps when a roof has to be closed before it rains. */
+/** Sample contractor, who helps when a roof has to be closed before it rains. */
 export const CONTRACTOR = 'Jonathan Reed'
 
 export const WORKERS: Partial<KnownWorker>[] = [
@@ -26,7 +26,7 @@ export const PROJECT_ALIASES: Partial<ProjectAlias>[] = [
 
 type Work = [name: string, project: string, hours: number, description: string]
 
-/** The work of five sample days. `ENTRIES` repeats them for six weeks. */
+/** The logged work of five sample days. `ENTRIES` repeats them for six weeks. */
 const DAYS: Work[][] = [
   [
     [tom.name, harborStreet.name, 7.5, 'Old shingles off, south side'],
@@ -55,7 +55,7 @@ const DAYS: Work[][] = [
 
 const SOURCES = ['manual', 'timer', 'manual', 'staff']
 
-/** Hours of the last six weeks. */
+/** Sample working hours of the last six weeks. */
 export const ENTRIES: Partial<TimeEntry>[] = Array.from({ length: 42 }, (_, day) => day)
   .filter((day) => day < 2 || day % 7 < 5)
   .flatMap((day) =>
@@ -97,7 +97,7 @@ export const FLAGS: Partial<TimeFlag>[] = [
   },
 ]
 
-/** Hours that are imported when an external service is synced for the first time. */
+/** Sample working hours that are imported when an external service is synced for the first time. */
 export const IMPORTED: Record<string, Partial<TimeEntry>[]> = {
   harvest: [
     { worker_name: tom.name, project_name: harborStreet.name, hours: 2.5, description: 'Ridge' },

@@ -128,14 +128,14 @@ function describeHours(turn: Turn, question: string, project?: string): Answer {
 
 interface HoursEntry {
   hours: string
-  /** The worker and the project in the user's words, for example "Tom on Harbor Street". */
+  /** The user's description of who has worked on what, for example "Tom on Harbor Street". */
   about: string
   project?: string
 }
 
 /**
- * Logs the hours for one or more projects. Asks about unclear projects first, and saves nothing
- * until all are known.
+ * Logs working hours for one or more projects. If a project is unclear, asks the user first, and
+ * saves nothing until all projects are known.
  */
 function logHours(turn: Turn, hoursEntries: readonly HoursEntry[], day: string): Answer {
   if (hoursEntries.some(({ about }) => findWorkers(turn, about).length > 1))
@@ -202,7 +202,7 @@ function stopTimer(turn: Turn): Answer {
   }
 }
 
-/** Returns the names of all projects, and of everything else that has logged hours. */
+/** Returns the names of all projects, and of anything else for which hours were logged. */
 const getProjectNames = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
@@ -216,7 +216,10 @@ const appendCustomerName =
         .all()
         .find((it) => it.project_name === name)?.company_name ?? ''
     }`
-/** Finds people by their first names: the team, and everyone who has logged hours. */
+/**
+ * Returns the names of the workers whose first names a text mentions. Searches the team, and
+ * everyone who has logged hours.
+ */
 const findWorkers = ({ world }: Turn, text: string) => {
   const team = world.use(people).getTeam()
   const names = [
@@ -266,7 +269,7 @@ const sumHours = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
 const roundHours = (hours: number) => Math.round(hours * 100) / 100
 
-/** Adds up the hours by project or by worker, and returns the highest total first. */
+/** Adds up the logged hours of each project or worker. The highest total comes first. */
 function sumHoursBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {
   const sums = new Map<string, number>()
   for (const entry of entries)

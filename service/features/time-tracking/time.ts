@@ -82,7 +82,7 @@ export default function time(world: World) {
         !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
       work_date: (date) => !/^\d{4}-\d{2}-\d{2}/.test(date ?? '') && 'Choose the day.',
     },
-    // Adds new workers to the list of known ones.
+    // If hours are logged for a new worker, add this worker to the list of known ones.
     save(entry) {
       const name = entry.worker_name.trim()
       if (!workers.all().some(({ display_name }) => display_name === name))
@@ -155,7 +155,7 @@ export default function time(world: World) {
     return createDownloadResponse(new File([text], 'hours.csv', { type: 'text/csv' }))
   })
 
-  /** The running timers, by the id of the user. */
+  /** The running timers with which users measure their working hours, by user id. */
   const timers = world.map<number, RunningTimer>()
   const getRunningTimer = () => timers.get(currentSession.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: getRunningTimer() }))
@@ -319,7 +319,10 @@ export default function time(world: World) {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  /** Renames a project in hours, budgets, flags and timers, because they refer to it by name. */
+  /**
+   * Renames a project in logged hours, budgets, flags and timers, because they refer to the project
+   * by name.
+   */
   function renameProject(from: string, to: string) {
     for (const table of [entries, budgets, flags])
       for (const { id, project_name } of table.all())
@@ -337,7 +340,7 @@ const PERIODS: Record<string, () => string> = {
   monthly: () => getPeriod('month').start,
 }
 
-/** Returns the total hours, rounded to two decimals. */
+/** Returns the total of the logged hours, rounded to two decimals. */
 const getTotalHours = (entries: TimeEntry[]) =>
   Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
 

@@ -1,6 +1,6 @@
 export interface MenuSample {
   groups: { key: string; label: string; description: string; tools: ToolSample[] }[]
-  /** Names of the tools that are always visible, and a note about them. */
+  /** Names of the tools that users can't hide from the menu (`fixed`), and a note about them. */
   fixed: string[]
   notice: string
 }
@@ -10,7 +10,7 @@ interface ToolSample {
   label: string
   description: string
   locked?: boolean
-  /** Whether the tool is visible by default. */
+  /** Whether the menu shows the tool by default. */
   isOn?: boolean
 }
 
@@ -24,7 +24,7 @@ const createTool = (
   ...extraFields,
 })
 
-/** All tools of the account. */
+/** The tools that the account's menu can show, by group. */
 export const TOOLS: MenuSample = {
   fixed: ['My Profile', 'Files', 'Contacts'],
   notice: 'Everything else that you do here refers to them.',

@@ -52,8 +52,8 @@ function registerToolMenuRoutes(
     onboarding_enabled: true,
   })
   /**
-   * Returns the menu of the signed-in user. Hidden tools are left out, unless the app shows a tool
-   * by default when the response doesn't mention it.
+   * Returns the tool menu of the signed-in user. Hidden tools are left out, except for those that
+   * the app would show if the response didn't mention them.
    */
   const createCurrentUserMenuResponse = () => {
     const menu = createMenuResponse()

@@ -18,7 +18,10 @@ export const getSampleLastActiveTime = (
   userIndex: number,
 ) => (account_status === 'active' ? minutesAgo(9 + userIndex * 400) : null)
 
-/** Statistics for administrators about the use of the assistant, without any message texts. */
+/**
+ * Endpoint with statistics for administrators about the use of the assistant. They don't contain
+ * any message texts.
+ */
 export default function usage(world: World) {
   world.on('GET /api/admin/dashboard/data', () => {
     if (!isAdmin(world.use(session)))

@@ -74,7 +74,7 @@ const DEFAULT_FIELDS: Partial<Login> = {
   tools: {},
   workspace_tools: {},
   news_topics: null,
-  // Only some fields of the profile have a value, as for most users.
+  // Only set some fields of the profile, because most users leave the others empty.
   timezone: 'America/Los_Angeles',
   company: ACCOUNT.name,
   industry: 'Roofing',

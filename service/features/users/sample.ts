@@ -24,7 +24,7 @@ export interface Login {
   current_provider: string
   google: boolean
   outlook_email: string
-  /** Which tools the menus show, if the user has chosen them. */
+  /** Which tools the user has chosen to show or hide in the menus, by the key of the tool. */
   tools: Record<string, boolean>
   workspace_tools: Record<string, boolean>
   /** Topics of the morning briefing. Null until the user has chosen some. */
@@ -87,7 +87,7 @@ export const LOGINS: Partial<Login>[] = [
   },
 ]
 
-/** Preferences that users can switch on and off, stored as 1 and 0. */
+/** Names of the preferences that users can switch on and off. They are stored as 1 and 0. */
 export const SWITCHES = [
   'reminder_emails_enabled',
   'location_services_enabled',

@@ -6,7 +6,7 @@ import teamAccess from '../publishing/access.ts'
 import { CONVERSATIONS, type Conversation } from './sample.ts'
 import websites from './websites.ts'
 
-/** How long it takes to summarize a conversation. */
+/** Simulated time that the service needs to summarize a conversation, in milliseconds. */
 const SUMMARY_MS = 10_000
 
 /**

@@ -28,7 +28,10 @@ export interface Conversation {
 
 const HOUR_MINUTES = 60
 
-/** Creates messages that alternate between the visitor and the assistant. */
+/**
+ * Creates the messages of a sample website chat, alternately from the visitor and from the
+ * assistant.
+ */
 const createMessages = (ageInMinutes: number, ...texts: string[]): Message[] =>
   texts.map((content, index) => ({
     id: index + 1,

@@ -20,7 +20,7 @@ export default function chatWebsites(world: World) {
     blank: { company_id: null },
     sample: [
       { origin: 'https://www.brightwater.example' },
-      // A website whose business no longer exists.
+      // Sample of a website whose business was deleted.
       { origin: 'https://sheds.brightwater.example', company_id: 999_999 },
     ],
   })

@@ -17,7 +17,7 @@ export interface SiteContent {
   title: string
   slug: string
   status: 'draft' | 'published' | 'cancelled'
-  /** Only for pages and articles. Events have a `description_html`. */
+  /** Content of a page or article as HTML. Events have a `description_html` instead. */
   content_html: string
   description_html: string
   sections: object[]
@@ -26,7 +26,7 @@ export interface SiteContent {
   starts_at: string | null
   ends_at: string | null
   venue: string
-  /** What search engines show. Defaults to the title. */
+  /** Title that search engines show for this page, article or event. Defaults to `title`. */
   seo_title: string
   meta_description: string
   created_at: string
@@ -114,7 +114,7 @@ export default function hostedContent(world: World) {
   return content
 }
 
-/** Renders a page, an article or an event as visitors see it. */
+/** Renders a page, an article or an event of a hosted site as its visitors see it. */
 export function renderContentHtml(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
   const visibleSections = parts
@@ -137,8 +137,8 @@ interface Section {
 }
 
 /**
- * Adds a hash of the content. A save that is based on another hash is refused, because someone else
- * has changed the record in the meantime.
+ * Adds a hash of the content to a page, article or event. A save that is based on another hash is
+ * rejected, because someone else has changed the content in the meantime.
  */
 export const addContentHash = (record: SiteContent) => ({
   ...record,

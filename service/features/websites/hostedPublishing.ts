@@ -31,9 +31,11 @@ interface Program {
   name: string
   kind: 'blog' | 'event'
   status: 'active' | 'paused'
-  /** Whether articles are published without approval. */
+  /** Whether the automation publishes its articles without approval. */
   is_automatic: boolean
-  /** When and where the events take place. Null if the automation writes articles. */
+  /**
+   * When and where the events that the automation publishes take place. Null if it writes articles.
+   */
   event: EventPlan | null
   authorization_expires_at: string
   created_at: string
@@ -43,7 +45,7 @@ interface Occurrence {
   id: number
   program_id: number
   topic: string
-  /** When to publish, in the site's time zone. */
+  /** When the article or event is published, in the site's time zone. */
   at: string
   status: 'planned' | 'awaiting_approval' | 'published' | 'scheduled'
   record_id: number | null
@@ -174,7 +176,10 @@ export default function hostedPublishing(world: World) {
     return {}
   })
 
-  /** Adds the dates on which an automation publishes, for the next `HORIZON_DAYS` days at most. */
+  /**
+   * Adds the dates on which an automation publishes something, for the next `HORIZON_DAYS` days at
+   * most.
+   */
   function planPublishingDates(
     program: Program,
     request: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
@@ -198,7 +203,10 @@ export default function hostedPublishing(world: World) {
     }
   }
 
-  /** Writes the next draft of an automation, unless another one still has to be approved. */
+  /**
+   * Writes the next draft of a publishing automation, unless another draft still has to be
+   * approved.
+   */
   function writeNextDraft(programId: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(programId)

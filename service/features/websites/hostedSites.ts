@@ -38,8 +38,8 @@ const PATH = '/api/website-manager/qv-sites'
 
 export default function hostedSites(world: World): Table<HostedSite> & {
   /**
-   * Returns a site. Throws if the user can't see it, or if `access` is "work" and the user can't
-   * change it.
+   * Returns a hosted site. Throws if the user can't see it, or if `access` is "work" and the user
+   * can't change it.
    */
   getSite: (id: unknown, access?: 'view' | 'work') => HostedSite
 } {

@@ -5,12 +5,12 @@ import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
 
 /**
- * Responds to a GET request for one section of a site:
+ * Function that responds to GET requests for one section of a hosted site:
  * `registerSection('seo', ({ query }) => ({ items }))`.
  */
 type ReadHandler = (call: { site: HostedSite; query: URLSearchParams; origin: string }) => object
 /**
- * Responds to a POST request that changes a site:
+ * Function that responds to POST requests that change a hosted site:
  * `registerChange('media.save', (values) => ({ record }))`.
  */
 type WriteHandler<Values = Record<string, unknown>> = (
@@ -19,9 +19,9 @@ type WriteHandler<Values = Record<string, unknown>> = (
 ) => object
 
 /**
- * The workspace of a hosted site. Features register their own handlers: `registerSection` for
- * reading data, `registerAction` for a separate endpoint, and `registerChange` for the endpoint
- * that most changes share.
+ * Endpoints for the workspace in which users manage a hosted site. Features register their own
+ * handlers: `registerSection` for reading data, `registerAction` for a separate endpoint, and
+ * `registerChange` for the endpoint that most changes share.
  */
 export default function hostedWorkspace(world: World) {
   const { getSite } = world.use(hostedSites)
@@ -59,8 +59,8 @@ export default function hostedWorkspace(world: World) {
 }
 
 /**
- * Requests that don't change the site. Their request ID has to be a regular UUID with hyphens,
- * unlike those of all other requests.
+ * Requests to a hosted site that don't change it. Their request ID has to be a regular UUID with
+ * hyphens, unlike that of all other requests.
  */
 const WITH_UUID = ['preview', 'connection-request']
 const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(String(id))
@@ -100,8 +100,8 @@ export function createPagedList<Row extends Dated>(
 }
 
 /**
- * Rejects a change that is based on an older version of the content. Like for invalid values, the
- * status is 422, not 409.
+ * Rejects a change to a hosted site that is based on an older version of the content. The status is
+ * 422 and not 409, as for invalid values.
  */
 export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')

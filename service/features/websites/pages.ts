@@ -13,7 +13,7 @@ export interface SitePage {
   slug: string
   status: string
   modified: string
-  /** The page builder that the page was made with. Null if there is none. */
+  /** Name of the page builder with which the page was created. Null if none was used. */
   builder: string | null
 }
 

@@ -30,7 +30,7 @@ export default function wordpress(world: World) {
   const hasEventsPlugin = (siteId: number) => siteId === roofing?.id
 
   /**
-   * Changes a site with `work`, and returns the response for the app. To simulate a change that
+   * Calls `work` to change a site, and returns the response for the app. To simulate a change that
    * only partly succeeds, use a title that contains the word "partial".
    */
   function runOperation({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
@@ -40,7 +40,7 @@ export default function wordpress(world: World) {
     const status = isPart ? 'partial' : 'succeeded'
     return {
       success: !isPart,
-      // If only a part was completed, the response has its `status` only inside `result`.
+      // If a change has only partly succeeded, the response contains `status` only inside `result`.
       ...(!isPart && { status }),
       response: isPart ? 'The website accepted only part of this.' : response,
       result: { status, ...result },

@@ -57,8 +57,8 @@ const createLog = (id: number, ageInMinutes: number, extraFields: Partial<Log> =
 }
 
 /**
- * Creates the log of an email that has just arrived. It contains one of the words that trigger the
- * workflow, and becomes a service request.
+ * Creates the log entry for a sample email that has just arrived. The email contains one of the
+ * words that trigger the workflow, and becomes a service request.
  */
 export const createPendingLog = (id: number, { words, steps }: Process) =>
   createLog(id, 0, {

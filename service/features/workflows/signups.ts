@@ -25,7 +25,7 @@ interface Signup {
   config: Config
 }
 
-/** Matches "Name: Joan Milton" in the text of a notification. */
+/** Matches a form field in the text of a notification email, such as "Name: Joan Milton". */
 const FIELD = /^\s*([\w ]{2,40}?)\s*:\s*(.+)$/gm
 
 /**

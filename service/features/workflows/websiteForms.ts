@@ -45,7 +45,7 @@ export default function websiteForms(world: World) {
       {
         name: 'Work with us',
         category: 'Job application',
-        // ID of a user who has left the team.
+        // Sample of an assigned user who has left the team.
         assignee: 9001,
         create_lead: false,
         acknowledge: false,

@@ -23,7 +23,7 @@ const LABELS: Record<string, string> = {
   jobber: 'Jobber',
 }
 const KINDS = ['crm', 'calendar', 'ticketing'] as const
-/** The type of request that each workflow creates from an email. */
+/** For each workflow, the type of the service request that it creates from an email. */
 const REQUESTS: Record<string, ServiceRequest['request_type']> = {
   'estimate-request': 'quote',
   'meeting-request': 'appointment',
@@ -46,7 +46,7 @@ export default function workflows(world: World) {
     sample: PROCESSES,
     blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
   })
-  /** One minute after the start, end the sample runs that are in progress. */
+  /** Complete the sample runs that are in progress one minute after the service has started. */
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {

@@ -2,8 +2,8 @@ import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, DialogShell } from '../../kit/ui/index.ts'
 
 /**
- * Tells users on phones that the Creatives panel isn't available there. It is shown instead of the
- * panel.
+ * Dialog that tells users on phones that the Creatives panel isn't available there. It opens
+ * instead of the panel.
  */
 export default function CreativesDeviceNotice({ onClose }: DialogProps<'creatives_notice'>) {
   return (

@@ -26,7 +26,7 @@ function LazyDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   const { dialogs } = useApp()
   const { name } = props.dialog
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
-  // Escape or back navigation cancels a dialog whose code is still loading.
+  // Let Escape and back navigation cancel a dialog whose code is still loading.
   useEscapeLayer(!Loaded, props.onClose)
   useEffect(() => {
     let isCurrent = true

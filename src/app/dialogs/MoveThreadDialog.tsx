@@ -20,7 +20,7 @@ interface ThreadDestination {
   projectId?: number
 }
 
-/** Moves a conversation into one of the user's folders or into a shared project. */
+/** Dialog for moving a conversation into one of the user's folders or into a shared project. */
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const { run, busy } = useAction()
@@ -104,7 +104,10 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   )
 }
 
-/** Returns the folders and projects that have already been loaded, and reloads both lists. */
+/**
+ * Returns the folders and projects to which a conversation can be moved, as far as they have
+ * loaded. Also reloads both lists.
+ */
 function useMoveDestinations() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)

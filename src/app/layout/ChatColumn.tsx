@@ -39,8 +39,8 @@ export function ChatColumn({ children }: { children: ReactNode }) {
     <main
       ref={column}
       tabIndex={-1}
-      // Menus move the focus here, so this label is what a screen reader announces after an entry
-      // was chosen.
+      // After the user has chosen a menu entry, the focus moves to this column, so a screen reader
+      // announces this label.
       aria-label={name}
       className="qv-chat-column"
       data-view={view}

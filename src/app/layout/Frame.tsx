@@ -20,7 +20,10 @@ import { PageNotice } from './PageNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
-/** The app's only screen. It renders once, and each part subscribes to the state that it needs. */
+/**
+ * Root component of the page. It renders only once, and each child subscribes to the state that it
+ * needs.
+ */
 export function Frame() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))

@@ -83,8 +83,8 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
 }
 
 /**
- * Button that opens the dashboard. Until the setup is finished, a button to the setup is shown
- * instead.
+ * Button that opens the dashboard. Until the account's setup is finished, it is replaced by a
+ * button that opens the setup.
  */
 function DashboardButton() {
   const app = useApp()

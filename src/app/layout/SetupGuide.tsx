@@ -10,7 +10,10 @@ import './setup-guide.css'
 const HINT_SEEN = 'qv_guide_tooltip_seen'
 const HINT_MS = 6000
 
-/** Button in the header that leads back to the setup, until that is finished or dismissed. */
+/**
+ * Button in the header that leads back to the setup. It is removed once the setup is finished or
+ * dismissed.
+ */
 export function SetupGuide() {
   const app = useApp()
   const { chat, checklist } = app

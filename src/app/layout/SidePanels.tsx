@@ -31,8 +31,9 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
   const isCovering = layout.open !== null && layout.isNarrow
   useEffect(() => {
     if (!isCovering) return undefined
-    // Register this panel with `body` as its element. It can open automatically while a menu is
-    // open, and is then registered below that menu, so Escape closes the menu first.
+    // The side panel can open automatically while a menu is open, and Escape has to close the menu
+    // first. Layers are registered below those that their element contains, so use `body` as the
+    // element.
     const element = document.body
     const ground = document.querySelector('main')
     return getPageLayers().add({

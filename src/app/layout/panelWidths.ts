@@ -1,6 +1,6 @@
 import type { RegisteredPanel, WidthKey } from '../../kit/panels/index.ts'
 
-/** In windows narrower than this, a panel covers the whole page. */
+/** Window width, in CSS pixels, below which a panel covers the whole page. */
 const SIDE_BY_SIDE = 768
 const MIN_WIDTH = 240
 const MAX_SHARE = 0.67
@@ -29,7 +29,7 @@ export interface Screen {
 
 export interface WidthState {
   screen: Screen
-  /** Widths that the user has set by dragging. */
+  /** Panel widths that the user has set by dragging. */
   widths: Widths
   /** The panel that the user has expanded to the full width. */
   expanded: WidthKey | null
@@ -88,8 +88,8 @@ export function measureScreen(browserWindow: Window): Screen {
 const getMaxWidth = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
 /**
- * Returns undefined for a stored width that doesn't fit this window, because it was set in a larger
- * one. The default width is then used.
+ * Returns the stored width of a panel, or undefined if it was set in a larger window and is too
+ * wide for this one. The default width is then used.
  */
 const ignoreIfTooWide = (width: number | undefined, screen: Screen) =>
   width !== undefined && width <= getMaxWidth(screen) ? width : undefined

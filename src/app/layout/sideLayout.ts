@@ -8,17 +8,14 @@ interface SideLayoutInput extends Pick<ChatState, 'view' | 'sidePanel'> {
   hasProject: boolean
   isNarrowWindow: boolean
   columnWidth: number
-  /** Width that the user has set by dragging. */
+  /** Width of the side panel that the user has set by dragging. */
   width: number
 }
 
 export interface SideLayout {
   open: SideTool | null
   width: number
-  /**
-   * Whether the tool covers the whole column, because there is no room for the conversation beside
-   * it.
-   */
+  /** Whether the tool covers the conversation, because there is no room for both side by side. */
   isNarrow: boolean
   /** Width that the tool takes away from the conversation. */
   offset: number

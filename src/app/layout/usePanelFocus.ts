@@ -84,8 +84,8 @@ const focusFirstAvailable = (elements: readonly (Element | null | undefined)[]) 
   })
 
 /**
- * Waits until the element exists again, and focuses it: the start page renders it again once the
- * panel has closed and there is room for it. Stops if the user moves the focus.
+ * Focuses an element as soon as it exists again: the start page renders some elements again only
+ * when the panel has closed and there is room for them. Stops waiting if the user moves the focus.
  */
 async function focusWhenAvailable(find: FindElement, currentFocus: Element | null): Promise<void> {
   for (let tries = 0; tries < 50; tries++) {

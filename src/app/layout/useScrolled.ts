@@ -21,7 +21,8 @@ export function useScrolled(threadId: number | null, isLoading: boolean) {
     // Listen on the document in the capture phase, because scroll events don't bubble and the
     // message list can be remounted at any time.
     document.addEventListener('scroll', handleScroll, { capture: true, passive: true })
-    // The scroll position isn't final until the conversation has loaded.
+    // Don't read the scroll position before the conversation has loaded, because it isn't final
+    // until then.
     const scrollTimer = isLoading
       ? undefined
       : setTimeout(() => updateScrolled(document.querySelector(SCROLLER)), 300)

@@ -4,9 +4,9 @@ import { classes } from '../../kit/ui/classes.ts'
 
 interface MenuEntryProps {
   icon: IconChoice
-  /** Second line in smaller text. */
+  /** Second line of the menu entry, in smaller text. */
   note?: ReactNode
-  /** Content at the right end, for example a check mark or a count. */
+  /** Content at the right end of the menu entry, for example a check mark or a count. */
   endContent?: ReactNode
   isCurrent?: boolean
   /**
@@ -49,14 +49,14 @@ export function MenuEntry({
 }
 
 interface MenuRowProps extends MenuEntryProps {
-  /** Identifies the record, for example "folder 3". */
+  /** Type and id of the record that the menu entry represents, for example "folder 3". */
   record: string
   actions: ReactNode
 }
 
 /**
- * Entry with action buttons. They appear on hover or focus, and are always visible on touch
- * devices.
+ * Menu entry with action buttons. The buttons appear on hover or focus, and are always visible on
+ * touch devices.
  */
 export const MenuRow = ({ record, actions, ...entry }: MenuRowProps) => (
   <div className="qv-menu-row" data-qv-record={record}>

@@ -10,7 +10,7 @@ import './menu-section.css'
 interface MenuSectionProps {
   id: SectionId
   title: string
-  /** Content at the right end of the header, for example a count or a small button. */
+  /** Content at the right end of the section's header, for example a count or a small button. */
   headerRight?: ReactNode
   onCustomizeTools?: (() => void) | undefined
   children: ReactNode

@@ -12,7 +12,10 @@ const TYPING_PAUSE_MS = 300
 const MIN_LENGTH = 2
 const INITIAL_STATE: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
-/** Searches conversations while the user types. Responses to an earlier text are ignored. */
+/**
+ * Creates the store of the conversation search, which runs while the user types. Responses for an
+ * earlier search text are ignored.
+ */
 export function createThreadSearchStore(
   search: (text: string) => Promise<readonly ThreadSearchResult[]>,
 ) {

@@ -32,7 +32,10 @@ export interface ToolEntry {
   label: string
   icon: IconChoice
   destination: Destination
-  /** Additional rule for who sees the entry. Users without access to the tool never see it. */
+  /**
+   * Additional rule for which users see the menu entry. Users without access to the tool never see
+   * it.
+   */
   isVisibleTo: AccountRule | undefined
 }
 

@@ -12,7 +12,7 @@ const PendingLeaveToasts = lazyComponent(
 )
 
 /**
- * While input in the conversation is being saved, explains to the user why they can't leave it yet.
+ * Explains why the user can't leave the conversation yet, while their input in it is being saved.
  * Panels have their own notice for this.
  */
 export function PendingLeaveNotice() {

@@ -16,7 +16,7 @@ export type PanelDestination = {
  */
 export type Destination = PanelDestination | Dialog
 
-/** Destinations that are linked from several places. */
+/** Panels that several parts of the app link to. */
 export const MY_COMPANY: PanelDestination = { panel: 'company_view', target: { companyId: 'my' } }
 export const ALL_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'all' } }
 export const MY_PROJECTS: PanelDestination = { panel: 'projects', target: { mode: 'mine' } }

@@ -6,8 +6,8 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
 import { canOpenDestination, findPanelByName } from './destinations.ts'
 
 /**
- * Returns a function that opens the panel with this dashboard name. Undefined if there is none, or
- * if it can't be opened.
+ * Returns a function that opens the panel for which the dashboard uses this name. Returns undefined
+ * if there is no such panel, or if it can't be opened.
  */
 export function findDashboardLink(
   app: App,

@@ -7,7 +7,7 @@ import { openDestination } from './openDestination.ts'
 import { canOpenDestination } from './destinations.ts'
 import { getIntroductionFromUrl, getPanelsFromUrl, getReviewFromUrl } from './panelsFromUrl.ts'
 
-/** Paths that lead to the app's own page. */
+/** URL paths of the app's own page. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 
 /**

@@ -4,7 +4,7 @@ import type { App } from '../state/app.ts'
 import { captureNavigation } from './captureNavigation.ts'
 import { confirmClose } from './closePanel.ts'
 
-/** Time that a closing panel needs to slide out. */
+/** Time, in ms, that a closing panel needs to slide out. */
 export const CLOSE_ANIMATION_MS = 320
 
 /**

@@ -50,8 +50,8 @@ export function goBackFrom(app: App, from: PanelId): void {
 }
 
 /**
- * Goes back after a moment, so that the user can see that a new record was saved. Stays if the user
- * has typed more.
+ * Goes back to the previous panel after a short delay, so that the user can see that a new record
+ * was saved. Stays if the user has typed more.
  */
 export const goBackAfterDelay = (app: App, from: PanelId) =>
   app.panels.scheduleNavigation(

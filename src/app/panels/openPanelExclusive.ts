@@ -22,8 +22,8 @@ export function openPanelExclusive(app: App, destination: PanelDestination): voi
 }
 
 /**
- * Returns whether the panel needs a larger screen. Designing isn't possible on phones, but a
- * project's designs can be viewed there.
+ * Returns whether the panel needs a larger screen than this device has. Designing isn't possible on
+ * phones, but a project's designs can be viewed there.
  */
 export const needsLargerScreen = ({ panel, target }: PanelDestination): boolean =>
   panel === 'creatives' && !target?.selection && isPhoneLayout()

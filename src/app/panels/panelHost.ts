@@ -13,7 +13,8 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { PanelDestination } from './destinations.ts'
 
 /**
- * Creates the API through which panels use the rest of the app. They have no other access to it.
+ * Creates the API through which panels use the rest of the app. Panels can't access the app's state
+ * in any other way.
  */
 export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app

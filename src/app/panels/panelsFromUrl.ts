@@ -149,9 +149,8 @@ function getIntegrationNotice(query: URLSearchParams): StatusNotice | null {
 }
 
 /**
- * Notice after returning from another service's sign-in page. It replaces the text in the URL
- * unless this tab has started the sign-in, because anyone could have written that text to deceive
- * the user.
+ * Notice after returning from another service's sign-in page. If this tab didn't start the sign-in,
+ * it is shown instead of the text in the URL, which anyone could have written to deceive the user.
  */
 const UNVERIFIED_NOTICE: StatusNotice = {
   kind: 'warning',

@@ -32,7 +32,8 @@ export const handleBrowserBack: Step = () => {
     const from = currentStep
     const step = getHistoryStep(state)
     currentStep = step ?? from + 1
-    // An entry without a step was created by a link to an anchor on this page. Add the step.
+    // A link to an anchor on this page has created a history entry without a step number. Add the
+    // number.
     if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
     if (currentStep >= from) return
     if ((currentStep > 0 && currentStep >= countOpenLevels()) || !goBack()) return history.back()

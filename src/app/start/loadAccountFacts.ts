@@ -12,11 +12,11 @@ import type { Step } from './steps.ts'
 interface Fact {
   path: string
   read: (answer: Fields) => Partial<AccountState>
-  /** Only requested if a user is signed in. */
+  /** Whether the data is only requested if a user is signed in. */
   isPersonal?: true
 }
 
-/** Data about the account that isn't delivered with the page. */
+/** Requests for account data that isn't delivered with the page. */
 const FACTS: readonly Fact[] = [
   {
     path: '/api/profile',

@@ -16,7 +16,7 @@ export const openFromUrl: Step = (app) => {
   const query = new URLSearchParams(location.search)
   if (openPanelsFromUrl(app, query) || openIntroductionFromUrl(app, query))
     history.replaceState(history.state, '', location.pathname)
-  // Keep the parameter in the URL, so that a reload opens the review again.
+  // Keep the parameter in the URL, so that a reload opens the document review again.
   else openReviewFromUrl(app, query)
   providerSignIn.end()
 }

@@ -13,7 +13,7 @@ export async function openInitialConversation({ chat }: App): Promise<void> {
   for (const parameter of ['thread', 'qa_thread_id', 'new']) query.delete(parameter)
   if (address.href !== location.href) history.replaceState(history.state, '', address)
 
-  // Only the menu shows these lists, so don't wait for them.
+  // Don't wait for the folders and projects, because only the menu shows them.
   void chat.loadFolders()
   void chat.loadProjects()
   const threads = chat.threads.whenLoaded()

@@ -10,7 +10,7 @@ const MAX_WAIT_MS = 10_000
  * after `MAX_WAIT_MS`.
  */
 export function startApp(app: App, onReady: () => void): Stop {
-  // The page can't be shown without the threads, so request them first.
+  // The page can't be shown without the list of conversations, so request it first.
   void app.chat.threads.load()
   const stopSteps = STEPS.flatMap((step) => step(app) ?? [])
   const readyTimeout = setTimeout(onReady, MAX_WAIT_MS)

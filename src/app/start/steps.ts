@@ -13,10 +13,10 @@ import { openOnRequest } from './openOnRequest.ts'
 import { startLater } from './startLater.ts'
 
 export type Stop = () => void
-/** A part of the app that starts with it. It can return functions that stop what it has started. */
+/** A task that runs when the app starts. It can return functions that stop what it has started. */
 export type Step = (app: App) => Stop | readonly Stop[] | void
 
-/** All steps, in the order in which they start. */
+/** All startup tasks, in the order in which they run. */
 export const STEPS: readonly Step[] = [
   () => preloadMessageList(),
   installDetailsMotion,

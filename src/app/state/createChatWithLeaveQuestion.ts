@@ -11,8 +11,8 @@ export function createChatWithLeaveQuestion(
   chat: ChatStore,
 ): ChatStore {
   /**
-   * Resolves when `navigate` has finished, or immediately if the user stays or a save has to end
-   * first.
+   * Resolves when `navigate` has finished. Resolves immediately if there is no navigation yet,
+   * because the user stays or a save has to end first.
    */
   async function confirmAndLeave(navigate: () => unknown) {
     let navigation: unknown

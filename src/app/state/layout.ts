@@ -12,7 +12,10 @@ import {
   type WidthState,
 } from '../layout/panelWidths.ts'
 
-/** In windows narrower than this, a side panel leaves too little room for the conversation. */
+/**
+ * Window width, in CSS pixels, below which a side panel leaves too little room for the
+ * conversation.
+ */
 const NARROW = 1024
 const WIDTHS_KEY = 'qv_panel_widths_153CO'
 

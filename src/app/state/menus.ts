@@ -20,7 +20,7 @@ const EXPANDED_AT_FIRST = {
   'right-help': false,
 }
 
-/** Sections that are expanded if the user's stored choices don't include them. */
+/** Menu sections that are expanded if the user's stored choices don't include them. */
 const EXPANDED_IF_NOT_STORED: readonly SectionId[] = ['left-archive', 'left-projects']
 
 export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'

@@ -102,7 +102,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       inputTrackers.get(id)?.pendingLeave.cancel()
       changePanel(id, { isSaving: false, isWaiting: false, isOpen: true })
     }
-    // If the panel is waiting to reopen, `openPanelWithTarget` resets this.
+    // If the panel is waiting to reopen, `openPanelWithTarget` resets `isSaving`.
     else if (!state.isWaiting) changePanel(id, { isSaving: false })
     return !wasSuccessful
   }

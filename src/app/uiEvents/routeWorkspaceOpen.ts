@@ -20,8 +20,8 @@ import { wouldLoseEdits } from './wouldLoseEdits.ts'
 type ShowView = (app: App) => void
 
 /**
- * Functions that show what the assistant can open besides panels and dialogs, by the assistant's
- * name for it.
+ * Functions that open views other than panels and dialogs, by the name that the assistant uses for
+ * the view.
  */
 const VIEWS: Readonly<Record<string, ShowView>> = {
   dashboard: ({ chat }) => runAfterAnswer(chat, () => chat.startNew('dashboard')),

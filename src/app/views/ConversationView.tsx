@@ -16,7 +16,8 @@ const ProjectPage = lazyComponent(
     await page.loadProjectPageSections()
     return page
   },
-  // This placeholder takes up the space of the messages, so that the message field doesn't move.
+  // Displayed while a project's page is loading. It takes up the space of the messages, so that the
+  // message field doesn't move.
   () => (
     <div className="qv-thread-messages">
       <OpeningNote />

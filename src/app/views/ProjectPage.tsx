@@ -10,8 +10,8 @@ import { ProjectDetails } from './ProjectDetails.tsx'
 import { ThreadList } from './ThreadList.tsx'
 
 /**
- * Loads all sections before the page is displayed. A section that loads later would push down the
- * conversations below it.
+ * Loads the code of all sections before a project's page is displayed. A section that loads later
+ * would push down the conversations below it.
  */
 export const loadProjectPageSections = () =>
   Promise.all(

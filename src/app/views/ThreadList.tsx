@@ -7,7 +7,7 @@ import { ThreadMenu } from './ThreadMenu.tsx'
 
 interface ThreadListProps {
   threads: readonly ChatThread[]
-  /** Whether single conversations can be shared. */
+  /** Whether the menus of the listed conversations offer to share them. */
   canShare: boolean
   /** Returns whether to show the actions for a conversation. */
   canManage?: (thread: ChatThread) => boolean

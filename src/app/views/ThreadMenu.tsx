@@ -5,11 +5,14 @@ import { openShareThread } from './openShareThread.ts'
 
 interface ThreadMenuProps {
   thread: ChatThread
-  /** False in projects: their conversations are shared with all members. */
+  /**
+   * Whether the menu offers to share the conversation. False in projects, because their
+   * conversations are already shared with all members.
+   */
   canShare: boolean
 }
 
-/** Menu of actions at the end of a conversation's row. */
+/** Menu with the actions for a conversation, at the end of its row in a list. */
 export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
   const app = useApp()
   const { chat, menus, dialogs } = app

@@ -181,8 +181,8 @@ function HiddenFileInput({ ref }: { ref: Ref<HTMLInputElement> }) {
 
 function clickFileInput(fileInput: HTMLInputElement | null, multiple: boolean): void {
   if (!fileInput) return
-  // Set the attribute directly, because the file dialog opens before React has rendered a change of
-  // the mode.
+  // Set the attribute directly. The file dialog opens before React has rendered the new mode of the
+  // composer, which determines whether several files can be chosen.
   fileInput.multiple = multiple
   fileInput.click()
 }

@@ -8,7 +8,7 @@ import { isNotBlank } from './state/core.ts'
 import { isPreparedTextUnedited } from './state/text.ts'
 import { useFollowupMode, useComposer, useComposerStore } from './useComposer.ts'
 
-/** Everything that is displayed above the text field, from top to bottom. */
+/** The notices and attached files above the text field, from top to bottom. */
 export function ComposerNotices() {
   const { isFollowupMode } = useFollowupMode()
   const hasText = useComposer(({ text }) => isNotBlank(text))

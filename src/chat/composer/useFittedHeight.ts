@@ -54,7 +54,7 @@ function fitHeightToText(field: HTMLTextAreaElement): number {
 }
 
 /**
- * Text of this length always exceeds the maximum height, so its height isn't measured, which would
- * be slow.
+ * Number of characters from which a text always exceeds the maximum height of the text field. The
+ * height of such a text isn't measured, because that would be slow.
  */
 const LONG_TEXT_LENGTH = 8000

@@ -1,7 +1,9 @@
 import { useLayoutEffect, useState, type RefObject } from 'react'
 import { isPhoneWidth } from '../phoneWidth.ts'
 
-/** Minimum width for the text and the buttons in one row, in pixels. */
+/**
+ * Minimum width of the composer, in pixels, for the text field and the buttons to fit in one row.
+ */
 const MIN_SINGLE_ROW_WIDTH = 600
 
 /** Whether the text field has its own row, as on phones and next to a wide panel. */

@@ -65,7 +65,10 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    * the messages are up to date now.
    */
   refresh(): Promise<boolean>
-  /** Keeps the open conversation and its lists up to date until the returned function is called. */
+  /**
+   * Keeps the open conversation and the lists of conversations, folders and projects up to date
+   * until the returned function is called.
+   */
   startAutoRefresh(): () => void
   /** Links an email review to the answer that has started it. */
   linkEmailReview(threadId: number, runUuid: string, storedId: number | null): void
@@ -89,7 +92,10 @@ type WorkRunner = (work: () => Promise<void>) => unknown
  * their own. They don't reject unless noted.
  */
 export interface ThreadActions {
-  /** Rejects if the request fails. */
+  /**
+   * Finds conversations by their title or messages. Unlike the other actions, it rejects if the
+   * request fails.
+   */
   searchThreads(text: string): Promise<readonly ThreadSearchResult[]>
   renameThread(threadId: number, title?: string): Promise<void>
   /**
@@ -109,7 +115,7 @@ export interface ThreadActions {
 
 /** Folders and projects. Their pages can replace the conversation. */
 export interface FoldersAndProjects {
-  /** If loading fails, the previous list is kept. */
+  /** If the folders can't be loaded, the previous list is kept. */
   loadFolders(): Promise<readonly ChatFolder[]>
   loadProjects(): Promise<readonly ChatProject[]>
   openFolderView(folderId: number): Promise<void>
@@ -222,11 +228,19 @@ export interface LiveAnswer {
 export interface ThreadStore {
   getState(): ThreadState
   subscribe(listener: () => void): () => void
-  /** Never rejects. If loading fails, the previous list is kept. */
+  /**
+   * Loads the list of conversations. Never rejects: if loading fails, the previous list is kept.
+   */
   load(): Promise<readonly ChatThread[]>
-  /** Returns the result of the latest request without starting a new one. */
+  /**
+   * Returns the result of the latest request for the list of conversations, without sending a new
+   * one.
+   */
   whenLoaded(): Promise<readonly ChatThread[]>
-  /** Applies a change to the list right away, even if the next request for it fails. */
+  /**
+   * Changes or removes a conversation in the list right away, even if the next request for the list
+   * fails.
+   */
   change(threadId: number, change: Partial<ChatThread> | 'gone'): void
 }
 
@@ -276,7 +290,7 @@ export interface VocalEmotionResult {
   model_version: string
 }
 
-/** A sound such as a laugh or a sigh. */
+/** A sound in the user's speech, such as a laugh or a sigh. */
 export interface EmotionBurst {
   type: string
   score: number
@@ -294,26 +308,29 @@ export interface DeviceLocation {
 export interface ResearchStore {
   getState(): ResearchState
   subscribe(listener: () => void): () => void
-  /** Opens a run in the panel. `knownStatus` is displayed until its details have loaded. */
+  /**
+   * Opens a research run in the panel. `knownStatus` is displayed until the run's details have
+   * loaded.
+   */
   selectResearchOperation(operation: string, knownStatus?: DeepResearchStatus): Promise<void>
-  /** Stops a run. `summarize` requests a summary of its findings. */
+  /** Stops a research run. `summarize` requests a summary of its findings. */
   cancelResearch(operation: string, summarize: boolean): Promise<void>
-  /** Saves the report as a PDF in the user's files. */
+  /** Saves the report of a research run as a PDF in the user's files. */
   saveResearchPdf(operation: string): Promise<void>
 }
 
 export interface ResearchState {
-  /** Runs of the open conversation that haven't ended. */
+  /** Research runs of the open conversation that haven't ended. */
   active: readonly DeepResearchStatus[]
   selectedId: string | null
   /**
-   * Details of the selected run. Incomplete while they are loading, and null if nothing is known
-   * yet.
+   * Details of the selected research run. Incomplete while they are loading, and null if nothing is
+   * known yet.
    */
   selectedRun: DeepResearchStatus | null
-  /** Runs with a pending request to stop. */
+  /** IDs of the research runs with a pending request to stop. */
   cancelling: readonly string[]
   isSavingPdf: boolean
-  /** Why the last action failed. */
+  /** Why the user's last action for a research run failed, such as stopping it. */
   error: string | null
 }

@@ -103,8 +103,8 @@ export function createConversationState(ports: ChatPorts) {
       conversation.listedThread = null
       conversation.driveQuestion = null
       ports.voice.stop()
-      // Set this before the messages are requested. Otherwise, polling would start too early and be
-      // aborted.
+      // Set `historyLoading` before the messages are requested. Otherwise, polling would start too
+      // early and be aborted.
       const historyLoading = threadId !== null
       store.setState(({ visit }) => ({ ...BLANK, threadId, historyLoading, visit: visit + 1 }))
       storeThreadId(threadId)
@@ -148,7 +148,7 @@ export function createConversationState(ports: ChatPorts) {
     removeMessage: (id: string) =>
       updateMessages((messages) => messages.filter((message) => message.id !== id)),
 
-    /** Does nothing if the message is no longer in the list. */
+    /** Changes a displayed message. Does nothing if it's no longer in the list. */
     changeMessage: (id: string, getChanges: (message: ChatMessage) => Partial<ChatMessage>) =>
       updateMessages((messages) => {
         const index = messages.findIndex((message) => message.id === id)

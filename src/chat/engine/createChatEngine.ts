@@ -53,7 +53,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
     },
     prefillInput(input) {
-      // The page of a folder hides the composer.
+      // Close the page of a folder, because it hides the composer.
       if (conversation.getState().view === 'folder') conversation.showChat()
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
@@ -168,7 +168,10 @@ function startNewConversation(
   conversation.returnToComposer(null)
 }
 
-/** Prevents a re-render if the same content is opened again. */
+/**
+ * Whether two contents of the split view are the same. Opening the same content again then doesn't
+ * cause a re-render.
+ */
 const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 

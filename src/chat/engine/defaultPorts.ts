@@ -18,7 +18,7 @@ export const NO_VOICE: VoicePort = {
   abortTranscription: noop,
 }
 
-/** Used when the user can't send follow-ups to running requests. */
+/** State of the follow-ups if the user can't send any to running requests. */
 export const NO_FOLLOWUPS: FollowupState = {
   enabled: false,
   isActive: false,

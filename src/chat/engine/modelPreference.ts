@@ -6,7 +6,7 @@ import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
 import { createSendError } from './sending/admissionError.ts'
 
-/** Where the page stores the selected model. */
+/** The part of the page's state that contains the selected AI model. */
 interface ModelStore {
   getState(): { model: string }
   setState(change: { model: string }): void

@@ -9,7 +9,7 @@ import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from '.
  */
 export interface ChatPorts {
   goToSignIn(): void
-  /** Content of the open panels. */
+  /** Returns the content of the open panels, which is sent with a message. */
   getPanelContext(threadId: number | null): PanelContextTexts
   /** Resolves when everything that the panels have recorded is saved. Never rejects. */
   flushObservations(): Promise<void>
@@ -54,7 +54,7 @@ export interface ModelPort {
   startAutoRefresh(): () => void
 }
 
-/** Reading answers aloud. */
+/** Functions for reading answers aloud. */
 export interface VoicePort {
   /** Whether answers are read aloud. */
   isOn(): boolean
@@ -68,7 +68,7 @@ export interface VoicePort {
   reportActivity(): void
   feed(text: string, isLast: boolean): void
   disconnected(): void
-  /** Tells the user why the answer isn't read aloud, if that is still expected. */
+  /** Tells the user why the answer isn't read aloud, if they still expect it to be. */
   fail(notice: string): void
   /** Stops all speech, including speech that is being prepared. */
   stop(): void
@@ -76,11 +76,11 @@ export interface VoicePort {
   abortTranscription(): void
 }
 
-/** Files that were uploaded while the user was still writing. */
+/** Manages the files that were uploaded while the user was still writing. */
 export interface DraftPort {
   /** Called when a message with these files is being sent. */
   retain(files: File[]): void
-  /** Called when the message was rejected. */
+  /** Called when the message with these files was rejected. */
   release(files: File[]): void
   /**
    * Called when the early uploads aren't needed: the files are sent with the message itself, or the
@@ -118,7 +118,10 @@ export interface FollowupPort {
   enabled(): boolean
   /** Called when a message is sent. Returns whether the service should accept follow-ups to it. */
   start(runId: string, threadId: number): boolean
-  /** Called when the service has accepted the message. It accepts follow-ups from now on. */
+  /**
+   * Called when the service has accepted a message. From now on, it also accepts follow-ups to this
+   * message.
+   */
   onMessageAccepted(): void
   stop(): void
   /** Current status of a request, such as "running" or "stopped". Null if it's unknown. */
@@ -128,7 +131,8 @@ export interface FollowupPort {
   getState(): FollowupState
   subscribe(listener: () => void): () => void
   /**
-   * Returns whether the service has accepted the follow-up. If not, `error` contains the reason.
+   * Sends a follow-up. Returns whether the service has accepted it. If not, `error` contains the
+   * reason.
    */
   send(text: string): Promise<boolean>
   /**
@@ -138,8 +142,8 @@ export interface FollowupPort {
   change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
   dismissError(): void
   /**
-   * Sends the follow-up that got no response again, with the same ID. This must happen before
-   * anything else is sent. Returns false while it's unknown whether the service has received it.
+   * Resends the follow-up that got no response, with the same ID. This must happen before anything
+   * else is sent. Returns false while it's unknown whether the service has received it.
    */
   resendUnconfirmedFollowup(): Promise<boolean>
   /** Called when the user has changed or deleted the text of the follow-up that got no response. */

@@ -1,8 +1,8 @@
 import { createClient, isSignedOut, RequestError } from '../../lib/http.ts'
 
 /**
- * Sends the engine's requests. Its error messages are only for logs: users see fixed texts instead,
- * unless their plan is used up.
+ * Sends the chat engine's requests. Its error messages are only for logs: users see fixed texts
+ * instead, unless their plan is used up.
  */
 export const sendRequest = createClient({ fallback: (status) => `HTTP ${status}` })
 

@@ -17,7 +17,7 @@ interface MicrophoneButtonProps {
   shouldIgnoreClicks?: boolean
 }
 
-/** Records a spoken message. */
+/** Button that records a spoken message. */
 export function MicrophoneButton({
   disabled = false,
   shouldIgnoreClicks = false,

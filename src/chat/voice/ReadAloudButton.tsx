@@ -3,7 +3,7 @@ import { IconButton } from '../../kit/ui/index.ts'
 import type { ChatMessage } from '../engine/records.ts'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 
-/** Reads an answer aloud, or stops reading. */
+/** Button that reads an answer aloud, or stops reading. */
 export function ReadAloudButton({ message }: { message: ChatMessage }) {
   const voice = useVoiceStore()
   const isReading = useVoice((state) => state.readingMessageId === message.id)

@@ -49,7 +49,7 @@ export interface AssetLibraryProps {
   disabled?: boolean
   /** Label of the button on each picture, such as "Add to page". */
   chooseLabel?: string
-  /** The pictures on the current page, with their actions. */
+  /** The pictures on the current page of the design, with their actions. */
   pageArtwork?: ReactNode
   /** Starts creating a new picture in the conversation. */
   onCreateImage?: () => void

@@ -14,7 +14,9 @@ export type ArtworkSource = 'creative' | 'stock' | 'files' | 'project' | 'brand'
 export interface ArtworkQuery {
   source: ArtworkSource
   search: string
-  /** Id of the chosen brand kit or project, for the sources that need one. */
+  /**
+   * ID of the brand kit or project whose pictures are listed. Null for sources that have neither.
+   */
   owner: number | null
 }
 
@@ -31,7 +33,7 @@ export async function loadArtwork(query: ArtworkQuery, page: number, signal: Abo
   return { items: files, hasMore: page < pages }
 }
 
-/** Registers a stored file, so that designs can show it. */
+/** Adds a file from My Files to the artwork library, so that designs can show it as a picture. */
 export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
   const { file } = await creativesApi(
     'artwork-library',
@@ -41,7 +43,9 @@ export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
   return file
 }
 
-/** Copies an included stock picture to My Files. */
+/**
+ * Copies a stock picture that is included with the app to My Files. Returns the ID of the new file.
+ */
 export async function loadStockArtwork({ name, src }: StarterArtwork): Promise<number> {
   const picture = await fetchStarterArtwork(src, {
     failed: 'QV Stock artwork could not load. Please try again.',

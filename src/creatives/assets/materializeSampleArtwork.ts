@@ -16,7 +16,10 @@ export const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 export const hasSampleArtwork = (document: CreativeDocument): boolean =>
   getPages(document).some(({ elements }) => elements.some(isImageWithoutFile))
 
-/** Copies the sample pictures to My Files. Returns the document with the copies in their place. */
+/**
+ * Copies the sample pictures of a document to My Files. Returns the document with the copies
+ * instead of the samples.
+ */
 export async function materializeSampleArtwork(
   document: CreativeDocument,
 ): Promise<CreativeDocument> {

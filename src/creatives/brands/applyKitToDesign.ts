@@ -5,7 +5,9 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
 import type { StudioCore } from '../panel/createStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
-/** Applies the colors and fonts of a kit to the open design, as one step that can be undone. */
+/**
+ * Applies the colors and fonts of a brand kit to the open design, as one step that can be undone.
+ */
 export async function applyKitToDesign(
   { design }: Pick<StudioCore, 'design'>,
   kit: BrandKit,

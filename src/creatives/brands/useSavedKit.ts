@@ -6,24 +6,27 @@ import { loadItem } from '../items/loadItem.ts'
 import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
 import { useItems, type ItemList } from '../items/useItems.ts'
 
-/** Loads the list of saved kits, without their contents. */
+/** Loads the list of saved brand kits, without their contents. */
 export function useBrandKits(): ItemList {
   const items = useItems()
   return { ...items, data: items.data?.filter(({ kind }) => kind === 'brand') }
 }
 
-/** Option value for "no kit". */
+/** ID that stands for "no brand kit" in select fields. */
 export const NO_KIT = 0
 
 interface ChosenKit {
-  /** The kit's entry in the list. Undefined if no kit is chosen, or if it was deleted. */
+  /**
+   * The kit's entry in the list of saved brand kits. Undefined if no kit is chosen, or if it was
+   * deleted.
+   */
   listEntry: CreativeWorkspaceItem | undefined
   kit: Loaded<SavedItem<BrandKit>>
 }
 
 /**
- * Loads a saved kit, and reloads it when it has changed. Kits of other companies are rejected if
- * `companyId` is set.
+ * Loads a saved brand kit, and reloads it when it has changed. If `companyId` is set, kits of other
+ * companies are rejected.
  */
 export function useSavedKit(id: number, companyId: number | null = null): ChosenKit {
   const listEntry = useBrandKits().data?.find((item) => item.id === id)

@@ -2,7 +2,7 @@ import { useDesign } from '../panel/useStudio.ts'
 import { DesignLibrary } from './library/DesignLibrary.tsx'
 import { OpenDesignView } from './OpenDesignView.tsx'
 
-/** The open design, or else the list of saved designs. */
+/** Shows the open design or, if none is open, the list of saved designs. */
 export default function Designs() {
   const isOpen = useDesign(({ document }) => document !== null)
   return isOpen ? <OpenDesignView /> : <DesignLibrary />

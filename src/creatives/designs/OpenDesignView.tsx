@@ -14,7 +14,7 @@ import { useDesignFonts } from './useDesignFonts.ts'
 import { SavedVersion } from './versions/SavedVersion.tsx'
 import './open-design.css'
 
-/** Sections that are available while an earlier version is displayed. */
+/** Sections of an open design that are available while one of its earlier versions is displayed. */
 const VERSION_SECTIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
 
 /** The editor of the open design, with a tab for each section. */
@@ -80,7 +80,10 @@ function LastExportDownload() {
   )
 }
 
-/** Loads the list of versions when it is displayed, and once after each save. */
+/**
+ * Loads the design's saved versions when the "Versions" section is opened, and once after each
+ * save.
+ */
 function useLoadVersions(): void {
   const core = useStudioCore()
   const { id, revision, isMissing, isShown } = useDesign(({ saved, section }) => ({

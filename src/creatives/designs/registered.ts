@@ -3,7 +3,7 @@ import { DESIGN_SECTIONS, type Section, type SectionName } from './defineSection
 const registrations = import.meta.glob<Record<string, Section>>('../**/section.ts', { eager: true })
 const sections = Object.values(registrations).flatMap((exported) => Object.values(exported))
 
-/** The sections that are defined in a `section.ts`, in the order of the tabs. */
+/** The sections of an open design that are defined in a `section.ts`, in the order of the tabs. */
 export const SECTIONS: readonly Section[] = (Object.keys(DESIGN_SECTIONS) as SectionName[]).flatMap(
   (name) => sections.filter((section) => section.name === name),
 )

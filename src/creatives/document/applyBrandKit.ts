@@ -4,14 +4,14 @@ import { isPointCoveredBy, getCenter } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 
-/** Texts with at least this font size use the heading font. */
+/** When a brand kit is applied, texts with at least this font size get its heading font. */
 const HEADING_SIZE = 28
 /** Minimum contrast ratio between a text and its background. Texts below it are illegible. */
 const MIN_CONTRAST = 3
 
 /**
- * Applies the colors and fonts of a kit to all objects that aren't locked. If the design was made
- * without a kit, pass the colors that it uses now as `previousColors`.
+ * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked. If the
+ * design was made without a kit, pass the colors that it uses now as `previousColors`.
  */
 export function applyBrandKit(
   document: CreativeDocument,
@@ -42,8 +42,8 @@ function restyleElement(
   const defaultRole = element.type === 'text' ? 'text' : 'primary'
   const role = findColorRole(element, defaultRole, previousPalette)
   let fill = palette[role ?? defaultRole]
-  // The object's color has no role, such as "accent", so there is no replacement for it. Keep it if
-  // the new kit contains the same color.
+  // If the object's color had no role, such as "accent", in the previous kit, nothing says which
+  // new color replaces it. Keep the color if the new kit contains it, too.
   if (!role && kit.colors.includes(element.fill)) fill = element.fill
   switch (element.type) {
     case 'text': {
@@ -59,8 +59,9 @@ function restyleElement(
 }
 
 /**
- * Returns the role of the object's color, such as "accent", in the previous kit or else in the
- * included layouts. If the color has several roles, `defaultRole` takes precedence.
+ * Returns the role that an object's color, such as "accent", had in the previous brand kit or else
+ * in the layouts that are included with the app. If the color has several roles, `defaultRole`
+ * takes precedence.
  */
 function findColorRole(
   { fill }: DesignElement,
@@ -75,8 +76,8 @@ function findColorRole(
 }
 
 /**
- * Fixes texts that have become illegible, such as white on white, because a kit was applied. They
- * get the kit's text color or background color, whichever has more contrast.
+ * Fixes texts that have become illegible, such as white on white, because a brand kit was applied.
+ * They get the kit's text color or background color, whichever has more contrast.
  */
 function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage {
   const elements = page.elements.map((element, index) => {
@@ -90,7 +91,7 @@ function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage 
   return { ...page, elements }
 }
 
-/** Returns the color behind the center of an object, or null if there is a picture. */
+/** Returns the color behind the center of an object, or null if there is a picture behind it. */
 function getColorBehind({ elements, background }: DesignPage, index: number): string | null {
   const middle = getCenter(elements[index]!)
   const objectBehind = elements

@@ -4,7 +4,7 @@
 export interface BrandKit {
   name: string
   company_id: number | null
-  /** From 1 to 12 colors, as "#rrggbb". */
+  /** The colors of the brand, from 1 to 12, as "#rrggbb". */
   colors: string[]
   heading_font: string
   body_font: string
@@ -16,7 +16,7 @@ export interface BrandKit {
   asset_ids: number[]
   questionnaire: Record<string, string>
   notes: string
-  /** Parts can be missing. Use `brandLibrary` to read it. */
+  /** The kit's assets, colors and texts. Parts can be missing, so use `brandLibrary` to read it. */
   library?: Partial<BrandKitLibrary>
 }
 
@@ -42,15 +42,15 @@ export interface BrandAsset {
   category: BrandAssetCategory
   role: string
   notes: string
-  /** A picture that is displayed instead of the file. */
+  /** File ID of a picture that is displayed as a preview of the asset, instead of its own file. */
   preview_file_id?: number | null
 }
 
-/** An asset with the details of its file from the service. */
+/** An asset of a brand kit, with the details of its file from the service. */
 export interface ResolvedBrandAsset extends BrandAsset {
   mime?: string | null
   size?: number | null
-  /** False if the file was deleted or changed. */
+  /** False if the asset's file was deleted or changed. */
   available?: boolean
 }
 
@@ -61,12 +61,12 @@ export interface BrandColor {
   name: string
   role: BrandColorRole
   pantone: string
-  /** Four percentages: cyan, magenta, yellow and black. */
+  /** Color values for print, in percent: cyan, magenta, yellow and black. */
   cmyk: [number, number, number, number] | null
   print_notes: string
 }
 
-/** The possible roles of the assets in each category, with their labels. */
+/** The possible roles of a brand kit's assets in each category, with their labels. */
 export const BRAND_ASSET_ROLES = {
   logo: {
     primary: 'Primary logo',
@@ -105,7 +105,7 @@ export const BRAND_ASSET_ROLES = {
 
 export type BrandTextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
 
-/** The text fields of a kit, with their labels. */
+/** The text fields of a brand kit, with their labels. */
 export const BRAND_TEXTS: Record<BrandTextGroup, Readonly<Record<string, string>>> = {
   identity: {
     photography: 'Photography style',
@@ -165,7 +165,7 @@ export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLi
   ...library,
 })
 
-/** Returns all assets of a kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
+/** Returns all assets of a brand kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
 export function brandAssets(kit: BrandKit): BrandAsset[] {
   const assets = [...brandLibrary(kit).assets]
   const addLegacyFile = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
@@ -180,7 +180,7 @@ export function brandAssets(kit: BrandKit): BrandAsset[] {
 
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
-/** Whether the file can be placed as a picture. */
+/** Returns whether the file of a brand asset can be placed in a design as a picture. */
 export const isBrandImageFile = ({ mime }: Pick<ResolvedBrandAsset, 'mime'>): boolean =>
   IMAGE_TYPES.includes(mime ?? '')
 
@@ -196,7 +196,8 @@ export interface KitColors extends Pick<BrandKit, 'library'> {
 }
 
 /**
- * Returns the colors by role. If the kit doesn't define a role, the order of its colors decides.
+ * Returns the colors of a brand kit by role, such as "accent". If the kit doesn't define a role,
+ * the order of its colors decides.
  */
 export function brandPalette(kit: KitColors): BrandPalette {
   const { palette } = brandLibrary(kit)

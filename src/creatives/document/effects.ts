@@ -1,6 +1,6 @@
 import type { ElementEffect } from './records.ts'
 
-/** The default values of an effect. */
+/** Returns an effect of this kind, such as a shadow, with its default values. */
 export const defaultEffect = (kind: ElementEffect['kind']): ElementEffect => ({
   kind,
   color: '#243d39',

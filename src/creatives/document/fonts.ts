@@ -4,7 +4,7 @@ export interface FontCatalogEntry {
   /** "serif", "sans-serif" or "monospace" */
   category: string
   source: string
-  /** Empty for system fonts. */
+  /** The font files of the family. Empty for system fonts. */
   faces: readonly FontFace[]
 }
 
@@ -21,7 +21,7 @@ const createSystemFont = (family: string, category: string): FontCatalogEntry =>
   faces: [],
 })
 
-/** The fonts to choose from until those of the service have loaded. */
+/** Fonts that designs can use until the list from the service has loaded. */
 export const SYSTEM_FONT_CATALOG: readonly FontCatalogEntry[] = [
   createSystemFont('Arial', 'sans-serif'),
   createSystemFont('Georgia', 'serif'),

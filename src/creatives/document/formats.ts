@@ -35,12 +35,13 @@ const FORMAT_PATTERN =
 
 /**
  * Matches phrases about the content or topic of a design, such as "with our logo". They are removed
- * first, so that their words aren't mistaken for a format.
+ * from a brief before searching it for a format, so that their words aren't mistaken for one.
  */
 const SUBJECT_PATTERN = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
 
 /**
- * Finds the first format that a brief asks for, such as "flyer" in "A flyer for our open house".
+ * Finds the first design format that a brief asks for, such as "flyer" in "A flyer for our open
+ * house".
  */
 export function findFormatInBrief(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
   const matches = FORMAT_PATTERN.exec(brief.replace(SUBJECT_PATTERN, ''))?.groups ?? {}

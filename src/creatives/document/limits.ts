@@ -1,6 +1,6 @@
 /** Limits of a design. The service rejects anything above them. */
 export const LIMITS = {
-  /** Includes the document itself, which is the first page. */
+  /** Maximum number of pages, including the first one, which is the document itself. */
   pages: 12,
   elements: 80,
   guides: 64,

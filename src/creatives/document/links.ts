@@ -1,7 +1,7 @@
 import { getPages } from './pages.ts'
 import type { CreativeDocument } from './records.ts'
 
-/** Removes the prototype links of objects that were deleted. */
+/** Removes the links of a clickable prototype that belonged to deleted objects. */
 export function prunePrototypeLinks(
   before: CreativeDocument,
   after: CreativeDocument,

@@ -21,13 +21,13 @@ export const newCreativeDocument = (): CreativeDocument => ({
 
 export const newElementId = createUuid
 
-/** All pages. The document itself is the first one. */
+/** Returns all pages of a design. The document itself is the first one. */
 export const getPages = (document: CreativeDocument): DesignPage[] => [
   document,
   ...(document.pages ?? []),
 ]
 
-/** Returns the first page if there is no page with this index. */
+/** Returns the page of a design with this index, or the first page if there is none. */
 export const getPage = (document: CreativeDocument, index: number): DesignPage =>
   (index > 0 && document.pages?.[index - 1]) || document
 
@@ -51,8 +51,8 @@ export function mapPages(
 }
 
 /**
- * Removes the line breaks that the service has calculated for a text. They are outdated once the
- * object changes.
+ * Removes the line breaks that the service has calculated for a text object. They are outdated once
+ * the object changes.
  */
 export function clearTextLayout<Element extends DesignElement>(element: Element): Element {
   if (element.type !== 'text' || !('text_lines' in element || 'text_overflow' in element))
@@ -61,7 +61,10 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
   return rest as Element
 }
 
-/** Copies objects with new ids. The copies of a group form a new group. */
+/**
+ * Copies objects of a design and gives them new IDs. The copies of grouped objects form a new
+ * group.
+ */
 export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
   const getNewGroupId = (groupId: string) => {

@@ -8,7 +8,7 @@ import type {
   BrandTexts,
 } from './brand.ts'
 
-/** Reads a stored kit and adds missing fields. Unknown fields are kept. */
+/** Reads a stored brand kit and adds missing fields. Unknown fields are kept. */
 export function readBrandKit(value: unknown): BrandKit {
   const { library, ...kit } = toFields(value)
   return {
@@ -26,7 +26,9 @@ export function readBrandKit(value: unknown): BrandKit {
   }
 }
 
-/** Reads the parts of a kit's library that exist. `brandLibrary` adds the missing ones. */
+/**
+ * Reads those parts of a brand kit's library that are stored. `brandLibrary` adds the missing ones.
+ */
 function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
     if (name === 'assets') return [name, toList(part).filter(isFields).map(readBrandAsset)]

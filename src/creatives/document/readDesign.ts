@@ -12,8 +12,8 @@ import {
 } from './records.ts'
 
 /**
- * Reads a document from the service, a stored draft or a file. Valid and unknown fields stay
- * exactly as they are, because the whole document is sent back when it is saved. Only fields with
+ * Reads the document of a design from the service, a stored draft or a file. Valid and unknown
+ * fields stay exactly as they are, because the whole document is sent back when it is saved. Only
  * invalid values are replaced or removed.
  */
 export function readCreativeDocument(value: unknown): CreativeDocument | null {
@@ -45,7 +45,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
   } as CreativeDesign
 }
 
-/** Reads an earlier version of a design, or the current one without its history. */
+/** Reads one version of a design from a response. */
 export function readRevision(value: unknown): DesignRevision | null {
   const { id, revision, document } = toFields(value)
   const stored = toFields(document)
@@ -57,7 +57,7 @@ export function readRevision(value: unknown): DesignRevision | null {
     : { id: designId, revision: Number(revision) || 0, document: read }
 }
 
-/** Reads the `designs` of a response with a list. */
+/** Reads the list of designs from a response. Entries without a valid ID are left out. */
 export const readDesigns = (value: unknown): DesignSummary[] =>
   toList(value).flatMap((entry) => {
     const design = toFields(entry)
@@ -107,7 +107,7 @@ function readElement(value: Fields, index: number): DesignElement {
   } as DesignElement
 }
 
-/** Reads the optional fields that all types of objects can have. */
+/** Reads the optional fields that all types of objects in a design can have. */
 function readCommonElementFields(value: Fields): Fields {
   const element = removeInvalidNestedFields(value, ['border', 'effects', 'animation'])
   const { fill_gradient, animation } = element
@@ -145,7 +145,7 @@ function readPath(value: unknown): Fields {
     stroke_width: readNumber(path['stroke_width']),
     ...(handles !== undefined && {
       handles: toList(handles)
-        // If a point is invalid, its curve handles have to be removed, too.
+        // If a point of a path is invalid, its curve handles have to be removed, too.
         .filter((_, index) => isPoint(points[index]))
         .map(readHandles),
     }),
@@ -179,7 +179,7 @@ const isFlow: Check = (value) => {
   return value === null || (Array.isArray(screens) && Array.isArray(links))
 }
 
-/** Optional fields, each with a check for its value. */
+/** Type checks for the optional fields of a design's document. */
 const DOCUMENT_CHECKS: Record<string, Check> = {
   bleed_mm: isNumber,
   brand: isRecord,
@@ -245,7 +245,7 @@ function removeInvalidNestedFields(record: Fields, names: readonly string[]): Fi
   return { ...record, ...Object.fromEntries(parts) }
 }
 
-/** Removes fields with invalid values. */
+/** Removes the fields whose values fail their check. */
 function removeInvalidFields(record: Fields, checks: Record<string, Check>): Fields {
   const isInvalid = ([name, value]: [string, unknown]) => checks[name]?.(value) === false
   const entries = Object.entries(record)

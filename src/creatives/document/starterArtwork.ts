@@ -2,9 +2,9 @@ import { normalizeForSearch } from '../../lib/text.ts'
 export interface StarterArtwork {
   key: string
   name: string
-  /** Address of the picture. */
+  /** URL of the stock picture. */
   src: string
-  /** Search terms. */
+  /** Words by which the picture can be found, in addition to its name. */
   tags: string
 }
 
@@ -54,7 +54,7 @@ const LABELS = {
 
 export type StarterArtworkKey = keyof typeof LABELS
 
-/** The stock pictures that are included with the studio. */
+/** The stock pictures that are included with the app. */
 export const STARTER_ARTWORK: readonly (StarterArtwork & { key: StarterArtworkKey })[] =
   Object.entries(LABELS).map(([key, [name, tags]]) => ({
     key: key as StarterArtworkKey,
@@ -74,8 +74,8 @@ export function starterArtworkUrl(key: StarterArtworkKey): string {
 export const sampleArtworkName = (key: StarterArtworkKey): string => `Quorvin sample: ${key}`
 
 /**
- * Finds the stock pictures whose name or tags contain every word of the search, even as part of
- * another word: "profit" finds nonprofits.
+ * Finds the stock pictures whose name or tags contain every word of the search. Parts of words
+ * match, too: "profit" finds "nonprofit".
  */
 export function searchStarterArtwork(search: string): typeof STARTER_ARTWORK {
   const words = normalizeForSearch(search).trim().split(/\s+/)

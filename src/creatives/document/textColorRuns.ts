@@ -6,8 +6,8 @@ const splitLetters = (text: string) => Array.from(text)
 type Colours = readonly (string | null)[]
 
 /**
- * Returns the color of each letter, or null if it has no color of its own. Later runs override
- * earlier ones.
+ * Returns the color of each letter of a text, or null for letters without a color of their own.
+ * Later color runs override earlier ones.
  */
 export function expandColors(text: string, runs: readonly TextColorRun[] = []): (string | null)[] {
   const colours: (string | null)[] = splitLetters(text).map(() => null)
@@ -17,7 +17,7 @@ export function expandColors(text: string, runs: readonly TextColorRun[] = []): 
 }
 
 /**
- * Converts the colors of single letters back to runs. Adjacent letters of the same color share a
+ * Converts the colors of single letters to color runs. Adjacent letters of the same color share a
  * run.
  */
 function compressColors(colours: Colours): TextColorRun[] {
@@ -31,7 +31,9 @@ function compressColors(colours: Colours): TextColorRun[] {
   return runs
 }
 
-/** Colors the letters from `start` to `end`, which is exclusive. Null removes their color. */
+/**
+ * Colors the letters of a text from `start` to `end`, which is exclusive. Null removes their color.
+ */
 export const setColorRange = (
   text: string,
   runs: readonly TextColorRun[] | undefined,
@@ -46,8 +48,8 @@ export const setColorRange = (
   )
 
 /**
- * Updates the color runs after the text was edited. Letters before and after the edited part keep
- * their colors.
+ * Updates the color runs of a text after it was edited. Letters before and after the edited part
+ * keep their colors.
  */
 export function remapColors(
   before: string,

@@ -50,8 +50,8 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
 }
 
 /**
- * Distributes objects with equal gaps. The first and the last one keep their positions, so nothing
- * changes if there are only two.
+ * Returns the new positions of objects that are distributed with equal gaps. The first and the last
+ * one keep their positions, so nothing changes if there are only two.
  */
 function getDistributedPositions(
   chosen: readonly DesignElement[],
@@ -78,8 +78,8 @@ const MIN_FACTOR = 0.0001
 const MAX_ROUNDS = 48
 
 /**
- * Scales objects around a point, including their font sizes, lines and effects. If a value would
- * exceed its limit, scales as far as possible.
+ * Scales objects around the point `origin`, including their font sizes, lines and effects. If a
+ * value would exceed its limit, scales as far as possible.
  */
 export function scaleElements(
   objects: readonly DesignElement[],
@@ -136,7 +136,9 @@ const EFFECT_FIELDS = [
   'padding',
 ] as const satisfies (keyof ElementEffect)[]
 
-/** Multiplies the named values by a factor. Leaves out values that aren't numbers. */
+/**
+ * Returns the properties in `names`, multiplied by a factor. Leaves out values that aren't numbers.
+ */
 const scaleValues = <Name extends string>(
   values: Partial<Record<Name, unknown>>,
   factor: number,

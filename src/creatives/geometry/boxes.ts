@@ -42,11 +42,11 @@ const getCorners = ({ x, y, width, height }: Box): Point[] => [
   { x, y: y + height },
 ]
 
-/** Returns the smallest box around the objects, and ignores their rotation. */
+/** Returns the smallest box around objects as if they weren't rotated. */
 export const selectionBounds = (objects: readonly Box[]): Box =>
   getBoundingBox(objects.flatMap(getCorners))
 
-/** Returns the smallest box around the objects, and considers their rotation. */
+/** Returns the smallest box around objects, taking their rotation into account. */
 export const elementsBounds = (objects: readonly DesignElement[]): Box =>
   getBoundingBox(
     objects.flatMap((object) =>

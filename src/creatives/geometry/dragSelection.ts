@@ -17,32 +17,35 @@ type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
 
 /**
- * The state at the start of a drag. Each movement is calculated from it, not from the previous
- * movement.
+ * The state at the start of dragging objects on the canvas. Each movement is calculated from this
+ * state, not from the previous movement.
  */
 export interface SelectionDrag {
   page: DesignPage
-  /** The dragged objects at the start. */
+  /** The dragged objects, as they were at the start of the drag. */
   objects: readonly DesignElement[]
   mode: DragMode
   from: Point
-  /** Screen pixels for each pixel of the page. */
+  /** Zoom of the canvas, as screen pixels for each pixel of the page. */
   scale: number
   /**
-   * Whether to snap to the page and to other objects. Snapping to guides is a separate setting of
-   * the page.
+   * Whether dragged objects snap to the page and to other objects. Snapping to guides is a separate
+   * setting of the page.
    */
   snapsToObjects: boolean
 }
 
 export interface DragKeys {
-  /** Keeps the proportions, or rotates in steps. */
+  /** Whether Shift is pressed. It keeps the proportions when resizing, and rotates in steps. */
   shift?: boolean
-  /** Turns off snapping. */
+  /** Whether Alt is pressed, which turns off snapping. */
   alt?: boolean
 }
 
-/** Returns the moved, resized or rotated objects for the pointer position `to` on the page. */
+/**
+ * Returns the objects as they are moved, resized or rotated when the dragged pointer is at position
+ * `to` on the page.
+ */
 export function dragSelection(
   drag: SelectionDrag,
   to: Point,
@@ -184,8 +187,8 @@ function resizeObject(
     width = object.width * factor
     height = object.height * factor
   }
-  // How far the center of the object moves, so that the opposite corner stays in place: first along
-  // the sides of the object, then on the page.
+  // Move the center of the object, so that the opposite corner stays in place. The distance is
+  // calculated along the sides of the object, and then converted to the axes of the page.
   const localShift = {
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,

@@ -5,8 +5,8 @@ export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
 /**
- * Settings of pages that have none of their own. They share this object, because a new one each
- * time would re-render the components that select the settings.
+ * Ruler and guide settings for pages that have none of their own. They share this object, because a
+ * new one each time would re-render the components that select the settings.
  */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',
@@ -21,7 +21,7 @@ const DEFAULT_SETTINGS: GuideSettings = {
 export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings =>
   editor ? { ...DEFAULT_SETTINGS, ...editor } : DEFAULT_SETTINGS
 
-/** Pixels of the page in each unit. */
+/** How many pixels of the page each ruler unit has. */
 export const UNIT_SCALE: Record<RulerUnit, number> = {
   px: 1,
   in: 96,
@@ -29,12 +29,12 @@ export const UNIT_SCALE: Record<RulerUnit, number> = {
   mm: 96 / 25.4,
 }
 
-/** Distance at which objects snap, in screen pixels. */
+/** Distance at which dragged objects snap to guides, edges and other objects, in screen pixels. */
 export const SNAP_DISTANCE = 6
 
 /**
- * Returns the distance from one of the points to the nearest target, or 0 if no target is close
- * enough.
+ * Returns how far to move an object so that one of its `points` snaps to the nearest target, or 0
+ * if no target is close enough.
  */
 export function nearestSnapDelta(
   targets: readonly number[],
@@ -51,8 +51,8 @@ export const getGuidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
 /**
- * Moves a point to the nearest guides within `threshold`, if snapping is on for the page. This
- * includes hidden guides.
+ * Moves a point on the page to the nearest guides within `threshold`, if snapping to guides is on.
+ * Hidden guides count, too.
  */
 export function snapToGuides(
   { x, y }: Point,

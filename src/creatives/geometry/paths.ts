@@ -3,10 +3,10 @@ import { newElementId } from '../document/pages.ts'
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
 import { getBoundingBox, clamp, getCenter, rotatePoint, type Box, type Point } from './boxes.ts'
 
-/** A line that is being drawn, in coordinates of the page. */
+/** A line that the user is drawing, in coordinates of the page. */
 export interface DrawnPath {
   points: readonly PathPoint[]
-  /** The curve handles of each point. Null for a corner. */
+  /** The handles that curve the line at each point. Null for a corner. */
   handles: readonly (PathHandles | null)[]
 }
 
@@ -16,8 +16,8 @@ export const DRAWN_COLOUR = '#243d39'
 const SAME_POINT_DISTANCE = 0.01
 
 /**
- * Creates a path from points on the page. Returns null if there are too few or too many, or if all
- * are at the same position.
+ * Creates a path from the points that were placed with the pen tool. Returns null if there are too
+ * few or too many, or if all are at the same position.
  */
 export function createPenPath(
   points: readonly PathPoint[],
@@ -44,7 +44,7 @@ export function createPenPath(
   }
 }
 
-/** Creates a path from the movement of the pointer, with as few points as possible. */
+/** Creates a path from a freehand movement of the pointer, with as few points as possible. */
 export function createFreehandPath(
   points: readonly PathPoint[],
   closed: boolean,
@@ -86,8 +86,8 @@ const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)
 
 /**
- * Returns the box around the points. It is at least one pixel high and wide, even for a horizontal
- * line.
+ * Returns the box around the points of a path. It is at least one pixel high and wide, even for a
+ * horizontal line.
  */
 function getPathBox(points: readonly PathPoint[]): Box {
   const { x, y, width, height } = getBoundingBox(points.map(([left, top]) => ({ x: left, y: top })))
@@ -142,11 +142,14 @@ function getSquaredDistanceToLine(
   return (ax + along * dx - x) ** 2 + (ay + along * dy - y) ** 2
 }
 
-/** Returns whether a point can be inserted after this one. */
+/** Returns whether a point can be inserted into a path after the one at `index`. */
 export const canInsertPoint = ({ points, closed }: VectorPath, index: number): boolean =>
   points.length < LIMITS.pathPoints && index in points && (closed || index < points.length - 1)
 
-/** Inserts a point in the middle of the line after this point. The shape doesn't change. */
+/**
+ * Inserts a point into a path, halfway between the point at `index` and the next one. The shape
+ * doesn't change.
+ */
 export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   if (!canInsertPoint(path, index)) return path
   const { points } = path
@@ -189,7 +192,7 @@ export const deletePathPoint = (path: VectorPath, index: number): VectorPath => 
   ...(path.handles && { handles: path.handles.toSpliced(index, 1) }),
 })
 
-/** Turns a point into a symmetrical curve or into a corner. */
+/** Turns a point of a path into a symmetrical curve or into a corner. */
 export function setPointCurve(path: VectorPath, index: number, isCurve: boolean): VectorPath {
   const [x, y] = path.points[index]!
   const bend = isCurve
@@ -216,7 +219,9 @@ const setPointHandles = (
   ),
 })
 
-/** Moves a point of a path with its curve handles. All of them stay in the box. */
+/**
+ * Moves a point of a path together with its curve handles. All of them stay inside the path's box.
+ */
 export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
   const from = path.points[index]!
   const clampedPoint = clampToBox(to)

@@ -1,6 +1,6 @@
 import type { ShapeElement } from '../document/records.ts'
 
-/** The shapes to choose from, with their labels. */
+/** The shapes that an object can have, with their labels. */
 export const SHAPE_KINDS = {
   rectangle: 'Rectangle',
   square: 'Square',

@@ -7,7 +7,7 @@ import type { BrandThumbnail } from '../items/records.ts'
 
 interface BrandKitLogoProps {
   logo: BrandThumbnail | null | undefined
-  /** Name of the kit. */
+  /** Name of the brand kit. */
   name: string
 }
 

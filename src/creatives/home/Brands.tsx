@@ -36,7 +36,7 @@ export function Brands() {
     (signal) => Promise.all(kits.map((kit) => loadBrandPreview(kit, signal))),
     { enabled: kits.length > 0, keepOld: true },
   )
-  // Keep the old previews while others load, but not after the last kit was deleted.
+  // Keep the old previews while new ones load, but not after the last brand kit was deleted.
   const previews = kits.length > 0 && loadedPreviews ? loadedPreviews : NO_PREVIEWS
   const isLoading = !error && !listError && (!items || (kits.length > 0 && !loadedPreviews))
   useBrandFonts(previews)

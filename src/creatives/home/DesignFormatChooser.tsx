@@ -23,9 +23,12 @@ const SUBMIT_FAILED =
 interface BriefProps {
   /** True while the open design has unsaved changes, which have to be saved or discarded first. */
   disabled: boolean
-  /** Sends the request. Rejects if the conversation can't accept it. */
+  /**
+   * Sends the request for a new design to the assistant. Rejects if the conversation can't accept
+   * it.
+   */
   onSubmit: (text: string) => Promise<void>
-  /** Shows the templates in this format. */
+  /** Shows the templates for this design format. */
   onTemplates: (format: string) => void
 }
 
@@ -89,7 +92,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
 
 interface ResizedCopyFormProps {
   disabled: boolean
-  /** Only saved designs can be copied. */
+  /** Whether the design is saved. Only saved designs can be copied to another format. */
   isSaved: boolean
   onSave: () => void
   onCopy: (format: { name: string; width: number; height: number }) => void

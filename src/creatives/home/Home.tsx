@@ -19,14 +19,15 @@ import { RecentDesigns } from './RecentDesigns.tsx'
 import './home.css'
 
 /**
- * Loaded separately, because its pictures would otherwise be requested before the user's designs.
+ * The section with templates is loaded separately, because its pictures would otherwise be
+ * requested before the user's designs.
  */
 const UsefulStarts = lazySection(() => import('./UsefulStarts.tsx'))
 
 const PLAN_PROMPT =
   'I’m on Creatives Home. Help me choose a format and design direction for my next business project. Ask what I want to make before creating anything.'
 
-/** The start page of the studio, for starting new work and continuing existing work. */
+/** The "Home" tab of the Creatives panel, for starting new work and continuing existing work. */
 export default function Home() {
   const { ask, submit, showTab } = useStudio()
   const { title, dirty } = useDesign((state) => ({
@@ -114,7 +115,10 @@ const STARTS: readonly Start[] = [
   { icon: Box, title: '3D Printing', hint: 'Simple parts & print models', tab: '3D & Print' },
 ]
 
-/** A card for each kind of work that is available on this device. */
+/**
+ * A card for each kind of creative work, such as designs or videos. Leaves out those that this
+ * device doesn't support.
+ */
 function StartCards() {
   const { showTab } = useStudio()
   const { tabs } = useStudioCore()

@@ -11,7 +11,7 @@ const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN_FORMATS.includes(key))
   page: starterDesignForKey(layout.key),
 }))
 
-/** Three templates, for users who don't know how to start. */
+/** Suggests three design templates to users who don't know how to start. */
 export default function UsefulStarts() {
   const { busy, showTab, startEditableLayout } = useStudio()
   return (

@@ -4,7 +4,7 @@ const PIXELS_PER_INCH = 96
 
 const PRINT_FORMATS = 'card letter a4 brochure tray flyer poster menu invitation'.split(' ')
 
-/** Additional instructions for some formats. */
+/** Additional instructions for the assistant when it creates designs in these formats. */
 const FORMAT_INSTRUCTIONS: Readonly<Record<string, string>> = {
   card: 'Create two editable pages: front and back. If the exact signup URL is unknown, use a labeled QR placeholder, not a pretend scannable code.',
   presentation: 'Use a coordinated set of cover, overview, content, image-led and closing slides.',
@@ -18,7 +18,10 @@ export const getDesignFormat = (key: string): DesignFormat =>
 export const createDesignPrompt = ({ key, name, width, height }: DesignFormat, brief: string) =>
   `Create a new editable Creatives design in ${name} format, ${width} × ${height} pixels. My brief: ${brief}. Keep text and layout editable. Use labeled placeholders for unknown business facts. ${FORMAT_INSTRUCTIONS[key] ?? ''}`
 
-/** Returns the size of a format, for example "816 × 1056 px · 8.50 × 11.00 in at 96 px/in · …". */
+/**
+ * Returns the size of a design format as text, for example "816 × 1056 px · 8.50 × 11.00 in at 96
+ * px/in · …".
+ */
 export function describeFormatSize({ key, width, height }: DesignFormat): string {
   const inches = [width, height].map((pixels) => (pixels / PIXELS_PER_INCH).toFixed(2))
   const parts = [

@@ -36,7 +36,9 @@ interface SettingsProps {
   work: ImageStudioWork
 }
 
-/** Settings for the new picture, in four sections. Only one of them is expanded at a time. */
+/**
+ * Settings for the picture to generate, in four sections. Only one of them is expanded at a time.
+ */
 export function ImageSettings({ work }: SettingsProps) {
   const [openSection, setOpenSection] = useState<string | null>('details')
   const getSectionProps = (name: string) => ({

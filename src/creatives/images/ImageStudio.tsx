@@ -11,8 +11,8 @@ import './images.css'
 export default function ImageStudio({ isShown }: TabProps) {
   const { ask } = useStudio()
   const work = useImageStudio(isShown)
-  // While another tab is displayed, this component stays mounted only to follow the progress of a
-  // pending picture.
+  // While another tab is displayed, render nothing. This component only stays mounted to follow the
+  // progress of a picture that is being generated.
   if (!isShown) return null
   if (work.isOpen) return <ImageWorkspace work={work} />
   return (

@@ -28,7 +28,7 @@ const STAGES: Readonly<Record<string, string>> = {
   unknown: 'Checking the saved result',
 }
 
-/** The workspace for one picture, with its settings and the results so far. */
+/** The workspace for generating a picture, with its settings and the results so far. */
 export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
   const { scope } = useStudio()
   const { brief, job, preview, isLocked, status, error } = work

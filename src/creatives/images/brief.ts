@@ -35,7 +35,7 @@ export const ROLES = ['Subject', 'Style', 'Composition', 'Logo', 'Previous revis
 
 const readReference = record({ id, name: text, role: oneOf(...ROLES) })
 
-/** A picture that serves as a reference for another one. */
+/** A picture that the AI uses as a reference when it generates another one. */
 export type ImageReference = Read<typeof readReference>
 
 export const MAX_REFERENCES = 16
@@ -48,9 +48,12 @@ const readBriefFields = record({
   prompt: text,
   image_type: oneOf(...IMAGE_TYPES),
   aspect: readAspect,
-  /** The service chooses the model if this is empty or "auto". */
+  /** The AI model for the picture. If this is empty or "auto", the service chooses one. */
   model: text,
-  /** If this is empty, the default output of the stage is used. */
+  /**
+   * Key of one of the model's `outputs`. If this is empty, the default output for a draft or a
+   * final picture is used.
+   */
   output: text,
   background: oneOf('auto', 'opaque', 'transparent'),
   brand_id: maybe(id),
@@ -72,7 +75,7 @@ export type ImageStage = 'draft' | 'final'
 const readModel = record({
   id: textId,
   name: text,
-  /** Maximum number of reference pictures. */
+  /** Maximum number of reference pictures that the model supports. */
   references: number,
   outputs: list(
     record({ key: textId, label: text, stage: oneOf('draft', 'final'), aspect: readAspect }),
@@ -85,8 +88,8 @@ const readRequest = record({
   id: textId,
   session_id: text,
   /**
-   * Status of the request. This app sets "unknown" if the service doesn't know the request. Older
-   * drafts can contain "preparing", for a request that was never sent.
+   * Status of the request for a picture. This app sets "unknown" if the service doesn't know the
+   * request. Older drafts can contain "preparing", for a request that was never sent.
    */
   status: text,
   stage: text,
@@ -96,7 +99,7 @@ const readRequest = record({
 })
 
 export type ImageRequestRecord = Read<typeof readRequest> & {
-  /** Time on this device's clock, in milliseconds. */
+  /** When the request was sent, according to this device's clock, in milliseconds. */
   submitted_at: number
 }
 
@@ -143,7 +146,10 @@ interface Assistance {
 
 const readAssistance = record({ prompt: text, model: text, reason: text })
 
-/** Improves a description, or chooses the most suitable model for it. */
+/**
+ * Asks the service to improve the description of a picture, or to choose the most suitable model
+ * for it.
+ */
 export const requestPromptAssistance = (
   { prompt, image_type, references, background, aspect }: ImageBrief,
   { mode, ...more }: Assistance,

@@ -1,8 +1,8 @@
 import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief.ts'
 
 /**
- * Returns the reference pictures for a request. If it's for a final picture, they include the
- * preview on the screen.
+ * Returns the reference pictures to send with a request for a picture. For a final picture, they
+ * include the draft that is displayed.
  */
 export function getReferencePictures(
   { references }: ImageBrief,
@@ -16,8 +16,8 @@ export function getReferencePictures(
 }
 
 /**
- * Returns the brief with the model and the output to use. Throws if the model doesn't support the
- * request.
+ * Returns the brief for a picture, completed with the model's ID and the type of output to request.
+ * Throws if the model doesn't support what the brief asks for.
  */
 export function getBriefForModel(
   brief: ImageBrief,

@@ -7,10 +7,10 @@ import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } fr
 
 export interface ImageWork {
   brief: ImageBrief
-  /** Identifies the picture that several revisions belong to. */
+  /** ID that all revisions of the same picture share. */
   session: string
   job: ImageRequestRecord | null
-  /** Id of the displayed file. */
+  /** File ID of the displayed picture. */
   preview: number | null
   dirty: boolean
 }
@@ -44,15 +44,17 @@ export function readStoredImageWork(scope: string): ImageWork | null {
 }
 
 /**
- * Claims the stored picture settings for this instance of the panel. Returns a function that checks
- * whether this is still the latest claim.
+ * Makes this instance of the panel the owner of the stored picture settings. Returns a function
+ * that checks whether it still is, or whether another instance has claimed them.
  */
 export const claimStoredImageWork = (scope: string) => claimDraft(getStorageKey(scope))
 
 export const storeImageWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(getStorageKey(scope), work)
 
-/** Whether the request has ended, so that it can't produce a picture anymore. */
+/**
+ * Returns whether a request for a picture has ended, so that it can't produce a picture anymore.
+ */
 export const hasRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 

@@ -44,7 +44,10 @@ const NO_RECEIPT =
 const isRunning = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
-/** Returns whether the request has an unknown outcome, so that it may still produce a picture. */
+/**
+ * Returns whether the outcome of a request for a picture is unknown, so that it may still produce
+ * one.
+ */
 const isOutcomeUnknown = (job: ImageRequestRecord | null): boolean =>
   job !== null && !hasRequestEnded(job) && !isRunning(job)
 
@@ -56,8 +59,8 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 /** The picture that the user is working on, with its brief, its requests and their results. */
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report, toast } = useStudio()
-  // Stores the request ids. Each picture costs money, so a retry has to use the same id, which
-  // doesn't generate a second picture.
+  // Stores the IDs of requests for pictures. Each picture costs money, so a retry has to use the
+  // same ID, which doesn't generate a second picture.
   const [ids] = useState(() =>
     createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
   )
@@ -83,7 +86,10 @@ export function useImageStudio(isShown: boolean) {
    */
   const isAbandoned = () => isUnmounted.current && !isOwner()
 
-  /** Stores every change, so that nothing is lost if the page is closed. */
+  /**
+   * Changes the settings or the status of the picture, and stores them immediately, so that nothing
+   * is lost if the browser tab is closed.
+   */
   function updateWork(changes: Partial<ImageWork>) {
     latestWork.current = { ...latestWork.current, ...changes }
     setWork(latestWork.current)
@@ -131,8 +137,8 @@ export function useImageStudio(isShown: boolean) {
   )
 
   /**
-   * Returns the request with this id if it can still produce a picture. Null if it has ended, or if
-   * the user has started another one.
+   * Returns the current request if it has this ID and can still produce a picture. Null if it has
+   * ended, or if the user has started another one.
    */
   const findActiveJob = (id: string): ImageRequestRecord | null => {
     const { job: currentJob } = latestWork.current
@@ -142,8 +148,8 @@ export function useImageStudio(isShown: boolean) {
   }
 
   /**
-   * Applies the status of a request. It comes from polling or from the response to the request
-   * itself, which may arrive later than the picture.
+   * Applies the status of a request for a picture. The status comes from polling or from the
+   * response to the request itself, which may arrive later than the picture.
    */
   function applyRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = findActiveJob(record.id)
@@ -168,7 +174,7 @@ export function useImageStudio(isShown: boolean) {
     ids.release('image')
     if (record.status === 'completed') return
     setErrorMessage(record.message || 'No image result was verified.')
-    // The request has produced no file that contains this brief, so the brief counts as unsaved.
+    // No file was generated that contains this brief, so the brief counts as unsaved.
     if (!record.file_id) updateWork({ dirty: true })
   }
 
@@ -253,7 +259,8 @@ export function useImageStudio(isShown: boolean) {
         (failure: unknown) => {
           if (!findActiveJob(client_request_id)) return
           setErrorMessage(getErrorMessage(failure))
-          // If the response was lost, the picture may still be generated.
+          // If the response was lost, the picture may still be generated, so keep the request. Only
+          // discard it if the service has rejected it.
           if (!isClientError(failure)) return
           if (isUnmounted.current) toast(getErrorMessage(failure), 'error')
           ids.release('image')
@@ -295,8 +302,8 @@ export function useImageStudio(isShown: boolean) {
     })
 
   /**
-   * Discards the current brief and starts a new one. Returns false if the user wants to keep the
-   * current brief, or if the studio is busy.
+   * Discards the current picture brief and starts a new one. Returns false if the user wants to
+   * keep the current brief, or if an action is still running.
    */
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false

@@ -14,7 +14,7 @@ import { removeItem } from './removeItem.ts'
 import { removeFromItemLists, updateItemLists } from './itemListUpdates.ts'
 
 export interface ItemState<Data> {
-  /** The open item with unsaved changes. Null if nothing is open. */
+  /** Data of the open item, including unsaved changes. Null if nothing is open. */
   draft: Data | null
   /** The item as it was last loaded or saved. Null for a new item. */
   saved: SavedItem<Data> | null
@@ -26,30 +26,30 @@ export interface ItemState<Data> {
 
 export interface ItemEditor<Data> {
   /**
-   * Select single values, so that each field re-renders only when its own value changes:
-   * `useStore(editor.store, ({ draft }) => draft?.name)`.
+   * The state of the editor. Select single values, so that each field re-renders only when its own
+   * value changes: `useStore(editor.store, ({ draft }) => draft?.name)`.
    */
   store: StoreApi<ItemState<Data>>
   /**
-   * Opens an item and discards the current one with its draft, so ask the user first. Returns false
-   * if another item was opened in the meantime.
+   * Opens a saved item. This discards the current item's unsaved changes, so ask the user first.
+   * Returns false if another item was opened in the meantime.
    */
   open(id: number): Promise<boolean>
   /** Starts a new item, which isn't saved yet. */
   start(data: Data): void
   change(part: Partial<Data> | ((draft: Data) => Data)): void
   /**
-   * Saves the changes, merged with those of others. Text that is typed during the save stays
-   * unsaved.
+   * Saves the user's changes to the open item, merged with the changes of other users. Text that is
+   * typed during the save stays unsaved.
    */
   save(): Promise<SavedItem<Data>>
-  /** Loads the changes of others to the open item. Unsaved changes are kept. */
+  /** Loads what other users have changed in the open item. Unsaved changes are kept. */
   refresh(): Promise<void>
-  /** Deletes any item of this kind. If it is open, it is closed, too. */
+  /** Deletes a saved item. If it is the open one, also closes it. */
   remove(item: Pick<CreativeWorkspaceItem, 'id' | 'revision'>): Promise<void>
-  /** Closes the item and discards its draft. */
+  /** Closes the open item and discards its unsaved changes. */
   close(): void
-  /** Restores the unsaved draft from before a reload. Returns whether there was one. */
+  /** Restores unsaved changes that were stored before a reload. Returns whether there were any. */
   recover(): boolean
   /**
    * Returns a function that checks whether the same item is still open. Use it to ignore late
@@ -60,12 +60,15 @@ export interface ItemEditor<Data> {
 
 interface ItemEditorOptions<Data> {
   kind: ItemKind
-  /** Identifies the user of the draft: the `scope` of `useStudio`. */
+  /**
+   * Identifies the account and user whose unsaved changes are stored: the `scope` of `useStudio`.
+   */
   scope: string
-  /** Reads a stored record and adds missing fields. */
+  /** Reads the stored data of an item and adds missing fields. */
   read: (data: object) => Data
   /**
-   * Fields that are saved together if one of them has changed: `[['colors', 'library.palette']]`.
+   * Groups of fields that are always saved together, even if only one of them has changed. Example:
+   * `[['colors', 'library.palette']]`.
    */
   groups?: FieldGroups
   /**
@@ -86,10 +89,16 @@ interface PendingCreation<Data> {
   data: Data
 }
 
-/** Start of the storage key for unsaved drafts. It is followed by the scope. */
+/**
+ * Returns the prefix of the storage key for unsaved changes to an item of this kind. It is followed
+ * by the scope, which identifies the account and user.
+ */
 export const itemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
 
-/** Edits the open item of one kind, such as a brand kit, a 3D prototype or a video brief. */
+/**
+ * Creates an editor for saved items of one kind, such as brand kits, 3D prototypes or videos. It
+ * has one item open at a time.
+ */
 export function createItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
@@ -115,7 +124,7 @@ export function createItemEditor<Data extends object>(
   let currentItem = {}
   /**
    * Whether this editor has stored unsaved changes in the browser. If they are missing there later,
-   * the user has discarded them with "×".
+   * the user has discarded them by closing the panel with "×".
    */
   let isStored = false
 
@@ -169,8 +178,8 @@ export function createItemEditor<Data extends object>(
       }),
     )
     const written = { kind, data: isFields(stored) ? stored : data }
-    // The name may have changed. The new one is only in the response or in the written data, so
-    // ignore the previous one.
+    // The name of the item may have changed. The new name is only in the response or in the written
+    // data, so ignore the previous one.
     return readSavedItem({ ...previous, name: null, ...written, ...answer }, unsavedMessage)
   }
 
@@ -193,13 +202,13 @@ export function createItemEditor<Data extends object>(
   async function updateItem(data: Data, previous: SavedItem<Data>): Promise<SavedItem<Data>> {
     const latest = await loadSavedItem(previous.id)
     const merged = mergeChanges(data, previous.data, latest.data, groups)
-    // If nothing is left to save, an earlier save has worked although its response was lost.
+    // If merging leaves nothing to save, an earlier save has worked although its response was lost.
     return sameJsonContent(merged, latest.data) ? latest : writeItem(merged, createUuid(), latest)
   }
 
   /**
-   * Updates the draft after the saved item has changed. What differs from `baseData` counts as the
-   * user's changes and is kept.
+   * Updates the user's draft after the saved item has changed. Values in the draft that differ from
+   * `baseData` count as the user's changes and are kept.
    */
   function rebaseDraft(latest: SavedItem<Data>, baseData: Data) {
     const rebase = (data: Data) => mergeChanges(data, baseData, latest.data, groups)
@@ -220,8 +229,8 @@ export function createItemEditor<Data extends object>(
       if (currentItem !== itemAtStart) return savedItem
       pendingCreation = null
       rebaseDraft(savedItem, saved ? draft : creation.data)
-      // A repeated request has stored the draft of the first attempt, so save the newer changes,
-      // too.
+      // If a request to create the item was repeated, it has stored the draft of the first attempt,
+      // so save the newer changes, too.
       return saved || creation.data === draft ? savedItem : await save()
     } catch (failure) {
       if (!saved || currentItem !== itemAtStart || !isNotFound(failure)) throw failure
@@ -265,8 +274,8 @@ export function createItemEditor<Data extends object>(
       const id = store.getState().saved?.id
       if (!id) return
       const latest = await loadSavedItem(id)
-      // Wait for a pending save. Until it has ended, the changes of others would count as unsaved
-      // changes.
+      // Wait for a pending save. Until it has ended, changes by other users would be mistaken for
+      // unsaved changes of this user.
       await lastSave
       const { saved } = store.getState()
       if (currentItem === itemAtStart && saved && latest.revision > saved.revision)

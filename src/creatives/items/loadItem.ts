@@ -2,7 +2,10 @@ import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
 
-/** Loads a saved item with its data. Returns null if the response isn't an item. */
+/**
+ * Loads a saved item, such as a brand kit or a video, with its data. Returns null if the response
+ * isn't an item.
+ */
 export const loadItem = async (
   id: number,
   signal?: AbortSignal,

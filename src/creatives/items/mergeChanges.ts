@@ -1,12 +1,12 @@
 import { toFields, isFields, type Fields } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
-/** Fields that belong together, such as `['colors', 'library.palette']`. */
+/** Groups of fields that are merged as one, such as `['colors', 'library.palette']`. */
 export type FieldGroups = readonly (readonly string[])[]
 
 /**
- * Applies the changes since `base` to a newer state of the same record. Each field is merged
- * separately, including nested ones. Lists and groups are treated as one field.
+ * Applies the changes between `base` and `changed` to a newer state of the same record. Each field
+ * is merged separately, including nested ones. Lists and groups are treated as one field.
  */
 export function mergeChanges<Data extends object>(
   changed: Data,
@@ -42,7 +42,7 @@ const getValueAtPath = (record: unknown, path: string): unknown =>
 
 function setValueAtPath(record: unknown, [name = '', ...rest]: string[], value: unknown): Fields {
   const fields = toFields(record)
-  // Don't create an object for a missing value.
+  // Don't create a nested object only to set a missing value in it.
   if (value === undefined && fields[name] === undefined) return fields
   const inner = rest.length > 0 ? setValueAtPath(fields[name], rest, value) : value
   return omitUndefined(Object.entries({ ...fields, [name]: inner }))

@@ -4,38 +4,43 @@ import { readBrandAsset } from '../document/readBrandKit.ts'
 
 export type ItemKind = 'brand' | 'template' | 'component' | 'cad' | 'video'
 
-/** Something that the user has saved in the studio, other than a design. */
+/**
+ * Something that the user has saved in the Creatives panel, other than a design: for example a
+ * brand kit, a template or a video.
+ */
 export interface CreativeWorkspaceItem<Data = Fields> {
   id: number
   kind: ItemKind
   name: string
   /** Increases with each save. */
   revision: number
-  /** Only included if the item is loaded on its own. */
+  /** The content of the item. Only included if the item is loaded on its own, not in a list. */
   data?: Data
   updated_at?: string | null
-  /** Only included if a brand kit is loaded on its own. */
+  /** The assets of a brand kit. Only included if the kit is loaded on its own, not in a list. */
   library_assets?: ResolvedBrandAsset[]
   brand_thumbnail?: BrandThumbnail
-  /** The picture that a 3D prototype is based on. */
+  /** File ID of the picture that a 3D prototype is based on. */
   reference_file_id?: number | null
-  /** Only included if a video is loaded on its own. */
+  /**
+   * The files that a video uses. Only included if the video is loaded on its own, not in a list.
+   */
   reference_files?: Fields[]
 }
 
-/** The logo, which is either a file or a saved design. */
+/** The logo that lists show for a brand kit. It is either a file or a saved design. */
 export interface BrandThumbnail {
   file_id?: number
   design_id?: number
   revision?: number
 }
 
-/** An item with its data. */
+/** A saved item that was loaded with its data. */
 export type SavedItem<Data> = CreativeWorkspaceItem<Data> & { data: Data }
 
 /**
- * Reads an item from a response. Returns null if it has no id, because such an item can't be
- * opened.
+ * Reads a saved item, such as a brand kit, from a response. Returns null if it has no ID, because
+ * such an item can't be opened.
  */
 export function readItem(value: unknown): CreativeWorkspaceItem | null {
   const item = toFields(value)

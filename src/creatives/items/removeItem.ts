@@ -6,8 +6,8 @@ import type { CreativeWorkspaceItem } from './records.ts'
 import { removeFromItemLists } from './itemListUpdates.ts'
 
 /**
- * Permanently deletes a saved item. If it was created from a source, such as a template from a
- * design, saving that source again then creates a new item.
+ * Permanently deletes a saved item. If it was created from something else, such as a template from
+ * a design, saving that design as a template again then creates a new item.
  */
 export async function removeItem(
   { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,

@@ -5,8 +5,8 @@ import { readItem } from './records.ts'
 import { updateItemLists } from './itemListUpdates.ts'
 
 /**
- * Saves `data` as a template. `slot` and `source` identify what the template was made from: saving
- * the same source again returns the same template, until it is deleted.
+ * Saves `data` as a design template. `slot` and `source` identify what the template was made from:
+ * saving the same source again returns the same template, until it is deleted.
  */
 export async function saveTemplate(
   scope: string,

@@ -1,7 +1,10 @@
 import { useEffect } from 'react'
 import { useReloadOn } from '../../kit/context/index.ts'
 
-/** Refreshes the open item when others change it, and when its tab is opened again. */
+/**
+ * Refreshes the item that is open in a tab when other users change it, and when the tab is
+ * displayed again.
+ */
 export function useItemRefresh(
   editor: { refresh: () => Promise<unknown> },
   isShown: boolean,

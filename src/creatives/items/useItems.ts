@@ -7,22 +7,25 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
 import { subscribeToItems } from './itemListUpdates.ts'
 
-/** The export formats and the fonts that the service supports. */
+/** The export formats and fonts that the service supports for designs. */
 interface Settings {
   pdfAvailable: boolean
   rasterAvailable: boolean
   rasterFormats: readonly string[]
   motionAvailable: boolean
-  /** Undefined if the service hasn't returned any. */
+  /** The fonts that designs can use. Undefined if the service hasn't returned any. */
   fonts: readonly FontCatalogEntry[] | undefined
 }
 
-/** The settings of the studio, and all saved items of the user. */
+/** What the service supports for designs, and all saved items of the user. */
 export interface Workspace extends Settings {
   items: readonly CreativeWorkspaceItem[]
 }
 
-/** Used if the settings can't be loaded. The service then rejects what it doesn't support. */
+/**
+ * Settings to use if they can't be loaded. They allow all export formats, and the service then
+ * rejects those that it doesn't support.
+ */
 export const DEFAULT_SETTINGS: Settings = {
   pdfAvailable: true,
   rasterAvailable: true,
@@ -31,7 +34,10 @@ export const DEFAULT_SETTINGS: Settings = {
   fonts: undefined,
 }
 
-/** Loads the settings and all saved items. All components of the panel share the loaded data. */
+/**
+ * Loads the supported export formats, the fonts and all saved items. All components of the
+ * Creatives panel share the loaded data.
+ */
 export function useWorkspace(): Loaded<Workspace> {
   const workspace = useLoad(['creative workspace'], loadWorkspace, {
     fromCache: true,
@@ -51,7 +57,7 @@ export type ItemList = Pick<
   'data' | 'loading' | 'refreshing' | 'error' | 'clearError' | 'reload'
 >
 
-/** All saved items: brand kits, templates, components, 3D prototypes and videos. */
+/** Loads all saved items: brand kits, templates, components, 3D prototypes and videos. */
 export function useItems(): ItemList {
   const { data, loading, refreshing, error, clearError, reload } = useWorkspace()
   return { data: data?.items, loading, refreshing, error, clearError, reload }
@@ -70,8 +76,8 @@ function loadWorkspace(_signal: AbortSignal, previousWorkspace?: Workspace): Pro
 
 async function fetchWorkspace(previousSettings: Settings = DEFAULT_SETTINGS): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
-    // Only the response without pages contains the settings. The saved items are displayed even if
-    // it fails.
+    // Only the response without pages contains the supported formats and fonts. If that request
+    // fails, the saved items are displayed anyway.
     creativesApi('workspace').then(readSettings, () => previousSettings),
     loadAllPages(creativesApi, 'workspace', 'items'),
   ])

@@ -2,7 +2,8 @@ import type { ItemEditor } from './createItemEditor.ts'
 import { useItems } from './useItems.ts'
 
 /**
- * Saves the open item. The list is then reloaded, because only the list contains the new thumbnail.
+ * Returns a function that saves the open item and then reloads the list of items, because only the
+ * list contains the new thumbnail.
  */
 export function useSaveItem<Data>(editor: ItemEditor<Data>): ItemEditor<Data>['save'] {
   const { reload } = useItems()

@@ -5,7 +5,7 @@ import { Button } from '../../kit/ui/index.ts'
 interface BackToListProps {
   /**
    * Disables the button while something is generated, which can take minutes. The browser's back
-   * button then leaves the studio, like "×".
+   * button then closes the Creatives panel, like "×".
    */
   disabled: boolean
   onClick: () => void

@@ -1,7 +1,10 @@
 import { Button } from '../../kit/ui/index.ts'
 
 interface CreateButtonsProps {
-  /** The first one creates an item, the others ask Quorvin for help. */
+  /**
+   * The buttons from left to right. The first one creates an item, the others ask the assistant for
+   * help.
+   */
   actions: readonly { label: string; disabled: boolean; onClick: () => void }[]
 }
 

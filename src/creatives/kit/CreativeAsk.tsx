@@ -4,16 +4,19 @@ import { SelectWithNote } from './SelectWithNote.tsx'
 import './creative-ask.css'
 
 interface CreativeAskProps {
-  /** The suggestions to choose from, each with its prompt. */
+  /** The suggestions that the user can choose from, each with the prompt for the assistant. */
   options: readonly (readonly [suggestion: string, prompt: string])[]
-  /** Set this while there are unsaved changes, because the assistant can't see them. */
+  /**
+   * Disables the suggestions. Set this while there are unsaved changes, because the assistant can't
+   * see them.
+   */
   disabled?: boolean
   onAsk: (prompt: string) => void
   /** The button for changing the brand kit. */
   brandControl?: ReactNode
 }
 
-/** Suggestions for the assistant about the open design. */
+/** Lets the user choose and send a suggested prompt about the open design to the assistant. */
 export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: CreativeAskProps) {
   const [selectedSuggestion, setSelectedSuggestion] = useState('')
   const currentOption =

@@ -18,7 +18,7 @@ interface CreativeFontPickerProps {
   /** Label of the select field, for example "Font" or "Headline font used in designs". */
   label: string
   value: string
-  /** The result of `useFontCatalog`. */
+  /** The font families to choose from: the result of `useFontCatalog`. */
   catalog: readonly FontCatalogEntry[]
   onChange: (family: string) => void
   disabled?: boolean
@@ -29,8 +29,8 @@ interface CreativeFontPickerProps {
 const PAGE_SIZE = 60
 
 /**
- * Selects a font family and loads it. The value changes immediately, and a fallback is displayed
- * until the font has loaded.
+ * A field for selecting a font family, which is then loaded. The value changes immediately, and a
+ * fallback is displayed until the font has loaded.
  */
 export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const { label, value, catalog, onChange, disabled = false, field } = props

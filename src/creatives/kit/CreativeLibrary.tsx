@@ -6,17 +6,17 @@ import type { Library } from './useLibrary.ts'
 
 interface CreativeLibraryProps<Item> {
   library: Library<Item>
-  /** What the list contains, for example "brand kits". */
+  /** What the list contains, in the plural. Example: "brand kits". */
   label: string
   /** Name of the list for screen readers. */
   name?: string
   noMatchesTitle?: string
-  /** Displayed if there are no items at all. */
+  /** Displayed instead of the list if there are no items at all. */
   emptyState: ReactElement
-  /** Displayed below the list. */
+  /** A short text below the list. */
   note?: string
   /**
-   * Reloads the list and the data that belongs to it. It has to reject if that fails. By default,
+   * Reloads the list and other data that its items need. Has to reject if that fails. By default,
    * only the list is reloaded.
    */
   onRefresh?: () => Promise<void>

@@ -20,11 +20,14 @@ interface CreativeLibraryToolbarProps {
   /** Reloads the list. Rejects if that fails. */
   onRefresh?: (() => unknown) | undefined
   busy?: boolean
-  /** Number of matches. */
+  /** Number of items that match the search. */
   count: number
 }
 
-/** The toolbar above each list of the studio. */
+/**
+ * The toolbar above each list in the Creatives panel, with the search and the buttons for switching
+ * between cards and rows.
+ */
 export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
   const action = useAction()
@@ -39,8 +42,8 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
         <SearchField label={`Search ${label}`} value={query} onChange={onQuery} debounceMs={0} />
         <span
           role="status"
-          // While the user types, `ListStates` already announces the number of matches to screen
-          // readers.
+          // Don't announce the number of matches to screen readers while the user types, because
+          // `ListStates` already does.
           aria-live={searchText && !refreshed ? 'off' : undefined}
           data-quiet={refreshed || searchText ? undefined : ''}
         >

@@ -28,8 +28,8 @@ const ICONS: Readonly<Partial<Record<SectionName, LucideIcon>>> = {
 }
 
 /**
- * Explains at the top of a section what it is for. On phones, the details are behind the "?"
- * button.
+ * Explains what a section of the open design is for, at the top of the section. On phones, the
+ * details are behind the "?" button.
  */
 export function CreativeTaskHeader({ section }: { section: SectionName }) {
   const isPhone = useIsPhone()

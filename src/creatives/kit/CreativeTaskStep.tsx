@@ -3,7 +3,10 @@ import { Section } from '../../kit/ui/index.ts'
 import './task-step.css'
 
 interface CreativeTaskStepProps {
-  /** Position among the steps. Leave it out for optional parts. */
+  /**
+   * Number that is displayed before the title, such as 1 for the first step. Leave it out for
+   * optional steps.
+   */
   number?: number
   title: string
   hint?: ReactNode

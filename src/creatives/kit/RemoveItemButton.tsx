@@ -5,11 +5,11 @@ import { useStudio } from '../panel/useStudio.ts'
 
 interface RemoveItemProps {
   name: string
-  /** Resolves when the item was removed from the lists. */
+  /** Removes the item. Resolves when it no longer appears in any list. */
   onRemove: () => Promise<unknown>
 }
 
-/** Button that removes a saved item from the workspace, after a confirmation. */
+/** Button that deletes a saved item, such as a brand kit, after a confirmation. */
 export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
   const { busy, toast } = useStudio()
   const action = useAction()

@@ -3,11 +3,14 @@ import { ResizeEdge, Section, useElementWidth, useStoredWidth } from '../../kit/
 import './resizable-inspector.css'
 
 interface ResizableInspectorProps {
-  /** The account and user that the stored width belongs to. */
+  /** Identifies the account and user for whom the width of the inspector is stored. */
   scope: string
   label?: string
   className?: string
-  /** With a title, the inspector is collapsible when it is below the work area. */
+  /**
+   * Title of the inspector. If it is set, the inspector is collapsible when it is below the work
+   * area.
+   */
   title?: ReactNode
   children: readonly [work: ReactNode, inspector: ReactNode]
 }
@@ -16,11 +19,11 @@ const DEFAULT_WIDTH = 300
 const PREFERRED_MIN_WIDTH = 220
 const MIN_WIDTH = 160
 const MAX_WIDTH = 520
-/** Minimum width of the work area, in pixels. */
+/** Minimum width of the work area beside the inspector, in pixels. */
 const MIN_WORK_WIDTH = 288
 /**
- * If the panel is narrower than this, the inspector moves below the work area. A collapsible
- * inspector moves there earlier.
+ * If the panel is narrower than this, in pixels, the inspector (the controls beside the work area)
+ * moves below it. A collapsible inspector moves there earlier.
  */
 const MIN_SPLIT_WIDTH = MIN_WORK_WIDTH + MIN_WIDTH
 const MIN_COLLAPSIBLE_SPLIT_WIDTH = 620

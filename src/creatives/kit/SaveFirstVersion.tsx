@@ -11,7 +11,10 @@ const TEXTS = {
     'Your first save starts the history. Each later save gives you another version to revisit.',
 }
 
-/** Displayed instead of a section that needs a saved design. */
+/**
+ * Asks the user to save the design. Displayed instead of sections that only work with a saved
+ * design, such as "Review".
+ */
 export function SaveFirstVersion({ section }: { section: keyof typeof TEXTS }) {
   const { busy } = useStudio()
   const core = useStudioCore()

@@ -2,7 +2,7 @@ import type { SectionName } from '../designs/defineSection.ts'
 
 export interface TaskContent {
   title: string
-  /** What the section is for, in one sentence. */
+  /** What the section of the design is for, in one sentence. */
   copy: string
   steps: readonly [string, string, string]
   help: string

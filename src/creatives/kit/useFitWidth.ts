@@ -1,11 +1,14 @@
 import { useEffect, useState, type RefObject } from 'react'
 
-/** Total space around an artboard in each direction, in pixels. */
+/**
+ * Space to leave around a displayed page, in pixels: the sum of both sides, horizontally and
+ * vertically.
+ */
 const MARGINS = 32
 
 /**
- * Returns the width at which the whole artboard fits into a box. Null until the box has been
- * measured.
+ * Returns the width at which a page of this size fits completely into `container`. Null until the
+ * container has been measured.
  */
 export function useFitWidth(
   container: RefObject<HTMLElement | null>,

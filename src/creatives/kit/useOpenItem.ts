@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { rememberFocusedRow } from './focusRememberedRow.ts'
 
 /**
- * For cards and rows that load their item when they are clicked. Returns the click handler, and a
- * note that says "Opening…" until the item has loaded.
+ * For cards and rows in lists whose item is loaded when the user clicks them. Returns the click
+ * handler, and a note that says "Opening…" until the item has loaded.
  */
 export function useOpenItem(open: () => Promise<unknown>, note: string) {
   const [isOpening, setOpening] = useState(false)

@@ -10,7 +10,7 @@ interface ReferenceFileThumbProps {
   name: string
 }
 
-/** Maximum file size, in bytes. */
+/** Maximum size of a picture that is loaded for a thumbnail, in bytes. */
 const MAX_BYTES = 8 * 1024 ** 2
 
 /** A thumbnail of a stored picture or video. */

@@ -11,17 +11,17 @@ import {
 } from './playback.ts'
 import './studio-media.css'
 
-/** The types of media files in the studio. */
+/** The types of media files that the Creatives panel can display or play. */
 export type MediaKind = 'image' | 'video' | 'audio'
 
 interface StudioMediaPlayerProps {
   fileId: number
   kind: MediaKind
-  /** Description for screen readers. */
+  /** Description of the media file for screen readers. */
   label: string
   /**
-   * Position in seconds. The player seeks to it and pauses, at first and whenever the value
-   * changes.
+   * Playback position in seconds. The player seeks to it and pauses, both when it loads and
+   * whenever the value changes.
    */
   seekTo?: number | undefined
   /** The part of the file to play. By default, the whole file is played. */
@@ -38,7 +38,10 @@ export const StudioMediaPlayer = (props: StudioMediaPlayerProps) => (
 )
 
 const MB = 1024 ** 2
-/** Maximum file sizes. The files have to fit into the memory of a phone. */
+/**
+ * Maximum size of each type of media file, in bytes. The files have to fit into the memory of a
+ * phone.
+ */
 const LIMITS: Record<MediaKind, number> = { image: 8 * MB, video: 256 * MB, audio: 16 * MB }
 
 const LOAD_FAILED = 'This file could not be loaded. Try opening it from Files.'
@@ -98,8 +101,8 @@ type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'shouldPla
 }
 
 /**
- * Controls the playback: seeks to the requested position, or plays only the requested part of the
- * file.
+ * Controls the playback of a media file: seeks to the requested position, or plays only the
+ * requested part of the file.
  */
 function usePlayback({ src, seekTo, clipRange, shouldPlay, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)

@@ -5,7 +5,7 @@ import './thumbnails.css'
 
 interface VideoPosterFrameProps {
   fileId: number
-  /** Position of the frame, in seconds. */
+  /** Position of the frame in the video, in seconds. */
   time?: number
   label: string
 }

@@ -1,18 +1,19 @@
-/** A part of a recording, in seconds, such as one shot of a movie. */
+/** The start and end of a part of a recording, in seconds. Example: one shot of a movie. */
 export interface ClipRange {
   start: number
   end: number
 }
 
 /**
- * Distance from the end, in seconds, when seeking to the last frame. At the very end, there may be
- * no frame.
+ * How far before the end of a recording its last frame is looked for, in seconds. At the very end,
+ * there may be no frame.
  */
 const LAST_FRAME_MARGIN_S = 0.1
 
 /**
- * Pauses at a position as soon as the duration is known. If the user clicks "Play" before that,
- * playback starts at this position. Returns a function that cancels it.
+ * Seeks to a position as soon as the duration of the recording is known, and pauses there. If the
+ * user clicks "Play" before that, playback starts at this position. Returns a function that cancels
+ * the seeking.
  */
 export function pauseAtTime(media: HTMLMediaElement, time: number): () => void {
   const seek = () => {
@@ -54,7 +55,10 @@ export function pauseOthersOnPlay(media: HTMLMediaElement): () => void {
 /** How far before its end a clip stops, in seconds. The last frame may belong to the next shot. */
 const END_MARGIN_S = 0.04
 
-/** Limits playback to one part. At its end, the player returns to its start and pauses. */
+/**
+ * Limits playback to one part of a recording. At the end of the part, the player returns to its
+ * start and pauses.
+ */
 export function restrictPlaybackToClip(
   media: HTMLMediaElement,
   { start, end }: ClipRange,
@@ -67,8 +71,8 @@ export function restrictPlaybackToClip(
     media.currentTime = start
   }
   /**
-   * Checks the position in each animation frame. Browsers fire `timeupdate` only about four times a
-   * second, which would stop playback several frames too late.
+   * Checks in each animation frame whether the end of the part was reached. Browsers fire
+   * `timeupdate` only about four times a second, which would stop playback several frames too late.
    */
   const checkEachFrame = () => {
     stopAtEnd()

@@ -29,7 +29,8 @@ export default function Mockups({ isShown }: TabProps) {
         <Hint>Save or discard your open design draft before changing a prototype.</Hint>
       )}
       {isSitesOpen && (
-        // Stays mounted, so that the user finds it unchanged when they come back.
+        // This view stays mounted while it is hidden, so that the user finds it unchanged when they
+        // come back.
         <div hidden={isSitesHidden}>
           <SiteTemplates
             isShown={!isSitesHidden}

@@ -27,7 +27,7 @@ const readVersion = record({
   screens: list(record({ id: textId, name: text })),
 })
 
-/** One version of a mockup, as a complete HTML page. */
+/** One version of a clickable mockup, as a complete HTML page. */
 export type MockupVersion = Read<typeof readVersion>
 
 const readInteractive = record({
@@ -46,7 +46,10 @@ export const getMockup = ({ interactive }: CreativeDocument): Mockup | null =>
 const readItem = record({
   id,
   title: text,
-  /** Mockups of the kinds "screen_flow" and "linked_html" open in the design editor. */
+  /**
+   * Kind of the mockup. "screen_flow" and "linked_html" are edited in the design editor, so they
+   * open there.
+   */
   kind: text,
   origin: text,
   revision: number,
@@ -82,22 +85,23 @@ interface MockupRequestOptions {
 }
 
 /**
- * Name of the running work that changes a mockup. The text of the requested changes is stored under
- * the same name.
+ * Returns the name under which the generation of a mockup's new version is tracked while it's
+ * running. The text in which the user describes the changes is stored under the same name.
  */
 export const getChangesKey = (id: number) => `mockup changes ${id}` as const
 
 /**
- * Name of the running work that turns a design into a mockup. The mockup has no id yet, so the name
- * contains the id of the design.
+ * Returns the name under which creating a mockup from a design is tracked while it's running. The
+ * mockup has no ID yet, so the name contains the ID of the design.
  */
 export const getNewMockupKey = (designId: number) => `new mockup ${designId}` as const
 
 export const isNewMockupKey = (key: string): boolean => key.startsWith('new mockup ')
 
 /**
- * Sends requests that generate pages, which costs money. Clicking again repeats the same request,
- * even after a reload, until the pages are ready or have failed.
+ * Sends the requests that generate mockups, which costs money. Clicking again resends the request
+ * with the same ID, even after a reload, so that the pages aren't generated twice. A new request
+ * starts only when the pages are ready or have failed.
  */
 const mockupWrites = createRetryableWriter(creativesApi, {
   neverExpires: true,
@@ -107,17 +111,18 @@ const mockupWrites = createRetryableWriter(creativesApi, {
 
 const designRequestIds = createRequestIds('mockups')
 
-/** Sends a request about a mockup. The service keeps all of its versions. */
+/** Sends a request that creates or changes a mockup. The service keeps all of its versions. */
 export function sendMockupRequest(request: PrototypeRequest, options: MockupRequestOptions) {
   const write = createMockupWrite(request, options)
-  // Only these requests generate pages, which takes long and costs money.
+  // Only requests to generate a mockup take long and cost money, so only they need to be tracked
+  // and safe to retry.
   if (request.action !== 'generate' || !options.design) return writeOnce.add(write)
   return runNamedWork(getChangesKey(options.design.id), () => mockupWrites.add(write))
 }
 
 /**
- * Creates a mockup from a design. For the same version of the design, this returns the existing
- * mockup, unless it was archived.
+ * Generates a clickable mockup from a saved design. For the same version of the design, this
+ * returns the existing mockup, unless it was archived.
  */
 export const createMockupFromDesign = (
   { id, revision }: Saved,

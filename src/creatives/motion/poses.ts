@@ -10,9 +10,9 @@ import type {
 } from '../document/records.ts'
 import { DEFAULT_MOTION, defaultPageAnimation, sceneSeconds, clamp } from './scenes.ts'
 
-/** How an object differs from its normal layout at one moment. */
+/** How an object of an animated design differs from its normal layout at one moment. */
 export interface Pose extends Required<MotionPose> {
-  /** Visible share of a text's letters, from 0 to 1. */
+  /** Visible share of a text's letters, from 0 to 1, for the typewriter effect. */
   reveal: number
   /** Whether the object is cropped to its box. */
   crop: boolean
@@ -22,7 +22,7 @@ export const REST_POSITION: Required<MotionPose> = { x: 0, y: 0, scale: 1, rotat
 
 const REST_POSE: Pose = { ...REST_POSITION, reveal: 1, crop: false }
 
-/** The effects for entrances and exits, in the order of the select field. */
+/** The effects with which an object can appear and disappear, in the order of the select field. */
 export const MOTION_EFFECTS: readonly MotionEffect[] = [
   'none',
   'fade',
@@ -37,7 +37,10 @@ export const MOTION_EFFECTS: readonly MotionEffect[] = [
 export type CustomAnimation = Required<Omit<ItemAnimation, 'from' | 'to'>> &
   Pick<ItemAnimation, 'from' | 'to'>
 
-/** The default values of a custom animation. */
+/**
+ * Returns the default values for the custom animation of an object. `seconds` is the duration of
+ * its scene.
+ */
 export const createCustomAnimation = (seconds: number): CustomAnimation => ({
   mode: 'custom',
   enter: 'fade',
@@ -51,8 +54,9 @@ export const createCustomAnimation = (seconds: number): CustomAnimation => ({
 type Motion = DesignMotion | null | undefined
 
 /**
- * Returns the animation of an object: its own, or else the one from the style of its page. Null if
- * there is neither. Texts and pictures are then animated by the motion settings of the design.
+ * Returns the animation of an object: its own, or else the one from the animation style of its
+ * page. Null if there is neither. Texts and pictures then follow the default animation of the
+ * design.
  */
 export function resolveItemAnimation(
   { type, animation: ownAnimation, locked }: DesignElement,
@@ -85,8 +89,8 @@ function getEntranceEffect(preset: PageAnimation['preset'], isText: boolean): Mo
 }
 
 /**
- * Returns the pose of an object during an effect. `remaining` is 1 while the object is fully
- * hidden, and 0 when the effect has ended.
+ * Returns how an object looks during an entrance or exit effect. `remaining` is 1 while the object
+ * is fully hidden, and 0 when it's fully visible.
  */
 function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
   const r = clamp(remaining, 0, 1)
@@ -167,8 +171,8 @@ export function itemMotionFrame(
 const TEXT_SECONDS = 0.55
 
 /**
- * Returns the pose of an object on a page without an animation style: texts rise, and pictures grow
- * within their box.
+ * Returns how an object looks at one moment on a page without an animation style: texts rise, and
+ * pictures grow within their box.
  */
 function getDefaultPose(
   { type, rotation = 0 }: DesignElement,
@@ -194,7 +198,10 @@ function getDefaultPose(
   return REST_POSE
 }
 
-/** Returns the lines of a text of which only a part has been typed. */
+/**
+ * Returns the visible lines of a text during the typewriter effect. `share` is the part that has
+ * been typed, from 0 to 1.
+ */
 export function typewriterLines(
   { text, text_lines }: Pick<TextElement, 'text' | 'text_lines'>,
   share: number,

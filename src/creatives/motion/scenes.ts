@@ -1,6 +1,9 @@
 import type { DesignMotion, DesignPage, PageAnimation } from '../document/records.ts'
 
-/** The settings when animation is enabled. Previews also use them for designs without animation. */
+/**
+ * Default settings for animated designs. They apply when animation is enabled, and in previews of
+ * designs without animation.
+ */
 export const DEFAULT_MOTION: DesignMotion = {
   scene_seconds: 4,
   transition: 'fade',
@@ -8,7 +11,7 @@ export const DEFAULT_MOTION: DesignMotion = {
   photo_effect: 'zoom',
 }
 
-/** The default style of a page. */
+/** Returns the default animation style of a page. */
 export const defaultPageAnimation = (
   preset: PageAnimation['preset'] = 'subtle',
 ): Required<Omit<PageAnimation, 'seconds'>> => ({
@@ -20,34 +23,34 @@ export const defaultPageAnimation = (
 
 type Motion = DesignMotion | null | undefined
 
-/** Duration of a page in the animation. */
+/** Returns how long a page is shown in an animated design, in seconds. */
 export const sceneSeconds = ({ animation }: Pick<DesignPage, 'animation'>, motion: Motion) =>
   animation?.seconds ?? motion?.scene_seconds ?? DEFAULT_MOTION.scene_seconds
 
-/** Duration of all scenes together. */
+/** Returns the total duration of an animated design, in seconds. */
 export const animationSeconds = (scenes: readonly DesignPage[], motion: Motion): number =>
   scenes.reduce((sum, scene) => sum + sceneSeconds(scene, motion), 0)
 
 /**
- * The scene that is visible at one moment of the animation, with its transition from the previous
- * one.
+ * The scene (page) of an animated design that is visible at one moment, with its transition from
+ * the previous one.
  */
 export interface SceneMoment {
   index: number
   /** Seconds since the start of the scene. */
   sceneTime: number
   length: number
-  /** Start of the scene, in seconds. */
+  /** Time in the whole animation at which the scene starts, in seconds. */
   offset: number
   total: number
   /** Index of the previous scene, as long as it is partly visible. */
   previous: number | null
   opacity: number
-  /** How far the scene still has to slide in from the right. */
+  /** How far the scene still has to slide in from the right, in pixels of the page. */
   x: number
 }
 
-/** Duration of the transition between two scenes. */
+/** Duration of the transition between two scenes of an animated design. */
 const TRANSITION_SECONDS = 0.45
 
 export function sceneAtTime(

@@ -41,8 +41,8 @@ export interface StudioPanelProps extends PanelProps {
 }
 
 /**
- * These tabs are remounted each time they are opened. All others stay mounted after the first
- * visit.
+ * Tabs of the Creatives panel that are remounted each time they are opened. All others stay mounted
+ * after the first visit.
  */
 const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
 
@@ -53,7 +53,10 @@ const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
  */
 let stopDraftWarning = () => {}
 
-/** The panel for all creative work, with a tab for each kind. */
+/**
+ * The Creatives panel, with a tab for each kind of creative work, such as designs, pictures or
+ * videos.
+ */
 export default function StudioPanel(props: StudioPanelProps) {
   const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
   const toast = useToastOrAlert()
@@ -180,8 +183,8 @@ export default function StudioPanel(props: StudioPanelProps) {
 }
 
 /**
- * Returns a function that shows a toast. Long actions continue after the panel was closed; their
- * errors are then shown outside of it.
+ * Returns a function that shows a toast in the Creatives panel. Long actions continue after the
+ * panel was closed; their errors are then shown outside of it.
  */
 function useToastOrAlert(): ShowToast {
   const toast = useToast(6500, 'Dismiss notification')

@@ -31,8 +31,8 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       async submit(text) {
         if (host.isAnswering()) throw new Error('An answer is on its way.')
         await host.sendMessage(text)
-        // In a narrow window, the panel covers the conversation. Close it, so that the user sees
-        // the response.
+        // In a narrow window, the panel covers the conversation. Close the panel, so that the user
+        // sees the assistant's response.
         if (host.isNarrow()) host.close('creatives')
       },
       openDesign: (id, options) => openDesign(core, id, options),

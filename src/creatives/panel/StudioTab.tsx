@@ -7,8 +7,8 @@ interface StudioTabProps {
 }
 
 /**
- * A tab of the studio. It is memoized, so that switching tabs only re-renders the two tabs
- * involved.
+ * The content of a tab in the Creatives panel. It is memoized, so that switching tabs only
+ * re-renders the two tabs involved.
  */
 export const StudioTab = memo(({ tab: { Content }, isShown }: StudioTabProps) => (
   <div className="qv-studio-tab" hidden={!isShown}>

@@ -3,7 +3,10 @@ import { getLastExport } from '../designs/download/exports.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import { getPrimaryObject, getCurrentPage } from '../designs/session/objects.ts'
 
-/** Identifies the design, and what the user has selected in it, for the tools of the assistant. */
+/**
+ * Returns the IDs of the open design and of what the user has selected in it. The assistant's tools
+ * need them.
+ */
 export function describeSelection(state: OpenDesign): Fields {
   const { document, saved, viewedVersion, page } = state
   if (!document) return {}
@@ -21,7 +24,10 @@ export function describeSelection(state: OpenDesign): Fields {
   }
 }
 
-/** Returns the values of the design that the user sees, which may be an earlier version. */
+/**
+ * Returns what the assistant should know about the displayed design, which may be an earlier
+ * version.
+ */
 export const describeDisplayedDesign = (state: OpenDesign): Fields =>
   state.viewedVersion
     ? {
@@ -31,8 +37,8 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
     : describeDraft(state)
 
 /**
- * Returns the values of the design, including unsaved changes. `workspace` contains what another
- * tab has reported to the assistant.
+ * Returns what the assistant should know about the open design, including unsaved changes.
+ * `workspace` contains what another tab has reported to the assistant.
  */
 export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state
@@ -64,7 +70,8 @@ export function describeDraft(state: OpenDesign, workspace?: Fields): Fields {
 }
 
 /**
- * Returns the complete document if it has unsaved changes, so that the assistant can look at them.
+ * Returns the complete document of the open design if it has unsaved changes, so that the assistant
+ * can look at them.
  */
 export function describeUnsavedDocument({
   document,

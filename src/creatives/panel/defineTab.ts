@@ -6,21 +6,23 @@ import type { TabKey } from './tabs.ts'
 interface TabDefinition extends TabFacts {
   /** Dynamically imports the tab's component. */
   load: () => Promise<{ default: ComponentType<TabProps> }>
-  /** Shape of the loading skeleton. Defaults to rows. */
+  /** Shape of the placeholders that are displayed while the tab loads. Defaults to rows. */
   shape?: 'cards'
 }
 
-/** Access to unsaved changes in the browser's storage. `scope` identifies the user. */
+/**
+ * Gives access to a tab's unsaved changes in the browser's storage. `scope` identifies the user.
+ */
 export interface DraftStorage {
   exists: (scope: string) => boolean
   discard: (scope: string) => void
-  /** Whether the draft is kept when the browser tab is closed. */
+  /** Whether the unsaved changes are kept when the browser tab is closed. */
   isLasting?: boolean
 }
 
 /**
- * Gives access to the drafts of a tab. Their storage keys consist of `key` and the scope of the
- * user.
+ * Gives access to a tab's unsaved changes in the browser's storage. Their storage keys consist of
+ * `key` and the scope of the user.
  */
 export const createDraftStorage = (key: string, store = sessionStore): DraftStorage => ({
   exists: (scope) => store.read(key + scope) !== null,
@@ -51,15 +53,18 @@ export interface Tab extends TabFacts {
 }
 
 /**
- * Defines a tab of the studio: `export const images = defineTab({ key: 'Media', load })`. It has to
- * be the only export of the `tab.ts` in its folder. These files are found automatically.
+ * Defines a tab of the Creatives panel: `export const images = defineTab({ key: 'Media', load })`.
+ * It has to be the only export of the `tab.ts` in its folder. These files are found automatically.
  */
 export const defineTab = ({ load, shape, ...facts }: TabDefinition): Tab => ({
   ...facts,
   Content: lazySection(load, { shape }),
 })
 
-/** What one tab can ask another one to show: `showTab('Templates', { category: 'social' })`. */
+/**
+ * What a tab can be asked to show when it opens. Example:
+ * `showTab('Templates', { category: 'social' })`.
+ */
 export interface TabTargets {
   /** Whether to show the archived designs. */
   Designs: { archived: boolean }

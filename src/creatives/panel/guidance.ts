@@ -1,4 +1,6 @@
-/** Instructions for the assistant, which it gets together with the content of the panel. */
+/**
+ * Instructions for the assistant, which it gets together with the content of the Creatives panel.
+ */
 export const CREATIVES_PANEL_GUIDANCE = [
   'This is the Creatives slide panel. Home shows its dashboard, and a retained design isn’t necessarily visible: go by the current view and the selected artboard or object.',
   'A historical design is a read-only snapshot whose revision may be older than the saved design. Never call it an unsaved draft.',

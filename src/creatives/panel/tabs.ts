@@ -1,4 +1,7 @@
-/** The tabs of the studio in their order. The assistant uses the keys, users see the labels. */
+/**
+ * The tabs of the Creatives panel in their order. The assistant uses the keys, users see the
+ * labels.
+ */
 export const CREATIVE_TABS = {
   Home: 'Home',
   Media: 'Images',

@@ -21,7 +21,9 @@ import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 /** Tabs that report their own content to the assistant, so that this hook doesn't have to. */
 const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
-/** Tells the assistant what the studio shows, and lets it open a tab. */
+/**
+ * Tells the assistant what the Creatives panel shows, and lets the assistant open one of its tabs.
+ */
 export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): void {
   const { tab, tabStatuses, facts: reportedFacts } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is

@@ -4,8 +4,9 @@ import type { TabKey } from './tabs.ts'
 import { useStudioCore } from './useStudio.ts'
 
 /**
- * Returns a function that runs an action. Nothing else can start in this tab until it ends. Errors
- * are shown as a toast. The function returns whether the action worked.
+ * Returns a function that runs an action in a tab of the Creatives panel. No other action can start
+ * in this tab until it ends. Errors are shown as a toast. The function resolves to whether the
+ * action worked.
  */
 export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<boolean> {
   const studio = useStudioCore()

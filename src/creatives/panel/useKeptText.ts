@@ -4,15 +4,14 @@ import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 
 /**
- * Like `useState` for a text field, but the text is restored when the user comes back. Closing the
- * panel discards it.
+ * Like `useState` for the text of a field, but the text is restored when the user leaves the tab
+ * and comes back. Closing the panel discards it.
  */
 export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // If the user leaves and reopens the tab while the text is being sent, the old instance of this
-  // component clears only the stored text. So if no text is stored, display an empty field here,
-  // too.
+  // If the user leaves and reopens the tab while the text is being sent, the component that sends
+  // it can only clear the stored text. So if no text is stored, display an empty field here, too.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const change = (next: string) => {
     setText(next)

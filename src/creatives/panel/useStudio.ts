@@ -7,34 +7,40 @@ import type { CreativeDocument } from '../document/records.ts'
 import type { StudioCore } from './createStudio.ts'
 import type { TabTargets } from './defineTab.ts'
 
-/** Values and functions of the studio that its tabs and sections can use. */
+/** Values and functions of the Creatives panel that its tabs and their sections can use. */
 export interface Studio extends Pick<
   StudioCore,
   'design' | 'toast' | 'showTab' | 'report' | 'describe'
 > {
   /**
-   * Identifies the account and the user. The storage keys of drafts and request ids end with it.
+   * Identifies the account and the user. The storage keys of unsaved changes and request IDs end
+   * with it.
    */
   scope: string
   /** Id of the open conversation. */
   threadId: number | null
-  /** The model that is selected in the conversation. */
+  /** The AI model that is selected in the conversation. */
   model: string
   host: OwnHost
   /** Whether an action is running, so that nothing else can start in the current tab. */
   busy: boolean
-  /** Inserts a text into the message field. The user can edit it and send it. */
+  /**
+   * Inserts a text into the message field of the conversation. The user can edit it and send it.
+   */
   ask: (text: string) => void
-  /** Sends a message immediately. Rejects while the conversation is busy. */
+  /** Sends a message to the assistant immediately. Rejects while the conversation is busy. */
   submit: (text: string) => Promise<void>
-  /** Returns whether the design was opened. The user may cancel to keep unsaved changes. */
+  /**
+   * Opens a saved design. Returns whether it was opened: the user may cancel to keep unsaved
+   * changes.
+   */
   openDesign: (id: number, options?: OpenOptions) => Promise<boolean>
   /**
-   * Opens a document as a new design that isn't saved yet. `message` replaces the toast about the
-   * layout; pass an empty text to show none.
+   * Opens a document as a new design that isn't saved yet. `message` replaces the usual text of the
+   * toast that confirms this; pass an empty text to show no toast.
    */
   startEditableLayout: (document: CreativeDocument, message?: string) => Promise<boolean>
-  /** Closes the design and shows the list of designs. */
+  /** Closes the open design and shows the list of designs. */
   leaveDesign: () => void
 }
 
@@ -44,21 +50,28 @@ const [StudioContext, useStudioContext] = createRequiredContext<{
 }>('StudioProvider')
 export { StudioContext }
 
-/** Returns the studio. The component re-renders when an action starts or ends. */
+/**
+ * Returns what tabs can use of the Creatives panel. The component re-renders when an action starts
+ * or ends.
+ */
 export const useStudio = (): Studio => useStudioContext().studio
 
 /**
- * Returns the studio for functions such as `saveDesign(useStudioCore())`. Never causes a re-render.
+ * Returns the shared state of the Creatives panel, for functions such as
+ * `saveDesign(useStudioCore())`. Never causes a re-render.
  */
 export const useStudioCore = (): StudioCore => useStudioContext().core
 
-/** Selects a part of the open design: `useDesign(({ document }) => document?.title)`. */
+/**
+ * Returns a part of the open design's state. Example:
+ * `useDesign(({ document }) => document?.title)`.
+ */
 export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
   useStore(useStudioContext().core.design, pick)
 
 /**
- * Calls `onTarget` once for each request to show something in a tab:
- * `useTabTarget('Templates', ({ category }) => …)`.
+ * Calls `onTarget` when another tab asks this one to show something, once for each request.
+ * Example: `useTabTarget('Templates', ({ category }) => …)`.
  */
 export function useTabTarget<Key extends keyof TabTargets>(
   key: Key,

@@ -7,7 +7,7 @@ interface ImportButtonsProps {
   labels: readonly [device: string, files: string]
 }
 
-/** Buttons that import a model. Each import starts a new prototype. */
+/** Buttons that import a 3D model from a file. Each import starts a new prototype. */
 export function ImportButtons({ imports, labels: [device, files] }: ImportButtonsProps) {
   const { busy } = useStudio()
   return (

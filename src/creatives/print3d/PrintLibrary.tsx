@@ -18,7 +18,7 @@ import { PLAN_PROMPT } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
 import { usePrintEditor } from './usePrintEditor.ts'
 
-/** All saved prototypes, with buttons to create new ones. */
+/** Lists all saved 3D prototypes, with buttons to create new ones. */
 export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrintEditor()

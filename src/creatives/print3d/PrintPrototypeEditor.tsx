@@ -14,7 +14,9 @@ import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from './
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
 
-/** The open prototype, with a tab for each stage. */
+/**
+ * Editor for the open 3D prototype, with a tab for each stage, such as "Design" or "Create STL".
+ */
 export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   const { busy, toast } = useStudio()
   const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrintEditor()
@@ -29,7 +31,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
     canUndo: session.canUndo,
     canRedo: session.canRedo,
   }))
-  // Call this in every stage, so that a finished model is loaded wherever the user is.
+  // Call this here and not in a single stage, so that a finished model is loaded no matter which
+  // stage is open.
   const jobs = useModelJobs()
   const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reloadPrototype = () => {
@@ -41,8 +44,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   }
   const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
   return (
-    // The focus moves here from the library. Screen readers then announce the name of the
-    // prototype.
+    // This element is focused when the user opens a prototype from the list. Screen readers then
+    // announce its name.
     <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
       <Toolbar>
         <Button
@@ -118,8 +121,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
       {stage !== 'Versions' && (
-        // The focus moves here from a button in another stage. Screen readers then announce the
-        // name of this stage.
+        // This element is focused when a button in another stage opens this one. Screen readers
+        // then announce the name of the stage.
         <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
           {stage === 'Design' && <DesignStage />}
           {stage === 'References & mockups' && <ReferencesStage />}

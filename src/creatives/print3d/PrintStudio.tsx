@@ -26,7 +26,7 @@ import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
 import './print3d.css'
 
-/** Creates objects for 3D printing, from an idea or a picture to the model. */
+/** The tab for creating objects for 3D printing, from an idea or a picture to the model. */
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, toast } = useStudio()
   const run = useExclusiveRun('3D & Print')
@@ -52,7 +52,7 @@ export default function PrintStudio({ isShown }: TabProps) {
   const importPrototype = (loadFile: () => Promise<ImportResult>) =>
     void run(async () => {
       const importPromise = loadFile()
-      // Don't show a toast while the dialog for choosing a model from an archive is open, because
+      // Don't show a toast if the user has just chosen one of several models in a dialog, because
       // its button already shows the progress.
       if (!choice) toast('Reading your file. This may take a few minutes.', 'info', importPromise)
       const imported = await importPromise

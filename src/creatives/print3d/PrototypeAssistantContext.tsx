@@ -7,7 +7,7 @@ import { usePrintSession, usePrintState } from './usePrintEditor.ts'
 
 const EMPTY_PROTOTYPE = newCadDocument()
 
-/** Tells the assistant which prototype is open, and what it contains. Renders nothing. */
+/** Tells the assistant which 3D prototype is open, and what it contains. Renders nothing. */
 export function PrototypeAssistantContext() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)

@@ -9,7 +9,7 @@ const MODEL_FILE = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
 const MAX_BACKUP_BYTES = 1024 ** 2
 
-/** An imported archive that contains several models. The user has to choose one of them. */
+/** The models in an imported archive. The user has to choose one of them. */
 export interface ModelChoice {
   file: number
   models: readonly { entry: string; size: number }[]
@@ -17,7 +17,10 @@ export interface ModelChoice {
 
 export type ImportResult = { prototype: Prototype; isModel: boolean } | ModelChoice
 
-/** Imports a file from the device: a model, an archive of models, or a backup of a prototype. */
+/**
+ * Imports a file from the user's device: a 3D model, an archive of models, or a backup of a
+ * prototype.
+ */
 export async function importFileFromDevice(file: File): Promise<ImportResult> {
   if (!MODEL_FILE.test(file.name)) {
     if (file.size > MAX_BACKUP_BYTES)
@@ -46,8 +49,8 @@ export async function importStoredFile(
 }
 
 /**
- * If the request fails because its response was lost, adds advice on how to retry to the error
- * message.
+ * Waits for the response to a request. If the response is lost, adds advice on how to retry to the
+ * error message.
  */
 export async function withRetryAdvice<Answer>(
   work: Promise<Answer>,

@@ -21,11 +21,16 @@ export interface PrintSession {
   isOpening: boolean
   canUndo: boolean
   canRedo: boolean
-  /** File id of the latest concept image. */
+  /** File ID of the latest picture that was generated to show what the object could look like. */
   concept: number | null
-  /** The latest export, with the revision that it was made from. */
+  /**
+   * The latest exported file of the model, with the revision of the prototype that it was made
+   * from.
+   */
   exported: (ExportedModel & { revision: number }) | null
-  /** The latest model request, which may not be in the loaded list yet. */
+  /**
+   * The latest request to create a 3D model, which may not be in the loaded list of requests yet.
+   */
   requestedJob: CadJob | null
 }
 
@@ -42,8 +47,8 @@ const EMPTY: PrintSession = {
 export type PrintEditor = ReturnType<typeof createPrintEditor>
 
 /**
- * The open prototype, with its undo history and everything that was generated from it since it was
- * opened.
+ * Creates the editor for 3D prototypes. It holds the open prototype, its undo history and
+ * everything that was generated from it since it was opened.
  */
 export function createPrintEditor(scope: string) {
   const session = createStore(() => EMPTY)
@@ -72,7 +77,9 @@ export function createPrintEditor(scope: string) {
     const now = session.getState()
     if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
   }
-  /** Resets everything that belongs to the previous prototype. */
+  /**
+   * Resets everything that belongs to the previously opened prototype, such as its undo history.
+   */
   function resetSession(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
     undoHistory = startHistory(getDraft() ?? newCadDocument())
@@ -87,12 +94,15 @@ export function createPrintEditor(scope: string) {
     session,
     ids: createRequestIds(scope),
     /**
-     * Keys of the finished models and messages that were already handled, so that none is handled
-     * twice.
+     * Keys of finished models, and of messages about them, that were already handled. This prevents
+     * handling them twice.
      */
     deliveredKeys: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),
-    /** Consecutive changes with the same `name` are combined into one undo step. */
+    /**
+     * Changes the open prototype. Consecutive changes with the same `name` are combined into one
+     * undo step.
+     */
     change(update: (prototype: Prototype) => Prototype, name?: string) {
       const before = getDraft()
       if (!before) return
@@ -122,7 +132,10 @@ export function createPrintEditor(scope: string) {
       editor.close()
       resetSession()
     },
-    /** Loads an earlier version as an unsaved draft on top of the latest one. */
+    /**
+     * Replaces the content of the open prototype with an earlier version. The user still has to
+     * save it, which creates a new version.
+     */
     restore(data: Prototype) {
       editor.change(() => data)
       resetSession('Design')

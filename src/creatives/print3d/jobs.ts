@@ -20,32 +20,32 @@ export const isCadJobActive = ({ status }: CadJob): boolean =>
   status === 'queued' || status === 'running'
 
 /**
- * Returns whether the latest model request has ended without a model, so that the user can try
- * again.
+ * Returns whether the latest request to create a 3D model has ended without a model, so that the
+ * user can try again.
  */
 export const canRequestModelAgain = (latestJob: CadJob | undefined): boolean =>
   latestJob !== undefined &&
   !isCadJobActive(latestJob) &&
   !['completed', 'attention'].includes(latestJob.status)
 
-/** The files of a finished request that can be downloaded. */
+/** Returns the downloadable files of a 3D model that was requested and has been created. */
 export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 
 interface ModelRequestState {
   busy: boolean
   jobs: readonly CadJob[]
-  /** Whether the prototype is saved, so that it may have earlier model requests. */
+  /** Whether the prototype is saved. Only then can it have earlier requests for models. */
   isSaved: boolean
   areJobsKnown: boolean
   hasCheckFailed: boolean
-  /** Whether the service can create models. Null until it has responded. */
+  /** Whether the service can create 3D models. Null until it has responded. */
   isAvailable: boolean | null
   brief: PrintBrief
   threadId: number | null
 }
 
-/** Returns why no model can be created now, or null if it can. */
+/** Returns why no 3D model can be requested now, or null if it can. */
 export function getModelRequestBlockReason(state: ModelRequestState): string | null {
   const blocking = state.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = state.brief

@@ -5,8 +5,8 @@ import { toFields, parseId, toFieldsList } from '../../lib/read.ts'
 import { creativesApi } from '../api.ts'
 
 /**
- * Polling intervals in milliseconds: `more` if more messages are waiting, `active` while a model is
- * being created, and `idle` otherwise.
+ * Intervals for polling messages about 3D models, in milliseconds: `more` if the service has
+ * further messages, `active` while a model is being created, and `idle` otherwise.
  */
 const POLL_INTERVALS = { more: 500, active: 4000, idle: 15_000 }
 

@@ -30,8 +30,8 @@ export function createConceptPrompt({ title, design_brief }: Prototype, directio
 }
 
 /**
- * Returns the prompt for a concept image as a chat message. It is used if no conversation is open
- * yet.
+ * Returns a chat message that asks the assistant for a picture of the object. It is used if no
+ * conversation is open yet.
  */
 export function createConceptChatPrompt(prototype: Prototype, direction: string): string {
   const selected = getSelectedReferenceId(prototype)

@@ -4,45 +4,45 @@ import type { VideoReference } from '../references/records.ts'
 export type Units = 'mm' | 'in'
 export type ShapeKey = keyof typeof CAD_SHAPES
 
-/** An object for 3D printing: its purpose and its shape. */
+/** An object for 3D printing, as the user has described it, with its shape. */
 export interface Prototype {
   schema: 'qv_creative_cad_v1'
   title: string
-  /** The kind of simple shape, such as a box. Only used if there is no model. */
+  /** The kind of simple shape, such as a box. Only used if there is no 3D model. */
   shape: ShapeKey
-  /** The units of the parameters. For a model, the units of its coordinates. */
+  /** The units of the sizes in `parameters`. For a 3D model, the units of its coordinates. */
   units: Units
   parameters: Readonly<Record<string, number>>
   notes: string
   company_id: number | null
   project_id: number | null
-  /** The model, which is a stored STL file. */
+  /** File ID of the 3D model, which is a stored STL file. */
   mesh_file_id?: number | null
   design_brief: PrintBrief
   references: readonly VideoReference[]
 }
 
-/** The design brief of an object. All fields are optional. */
+/** What the user wants the printed object to be. All fields are optional. */
 export type PrintBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
 > & {
   /**
-   * "concept" means that the prototype only consists of a brief until a model exists. With any
-   * other value, it has a simple shape, such as a box.
+   * "concept" means that the prototype only consists of a description until a 3D model exists. With
+   * any other value, it has a simple shape, such as a box.
    */
   model_mode?: 'concept' | 'simple'
   reference_mode?: 'match' | 'adapt' | 'inspiration'
   mesh_quality?: 'draft' | 'high'
   output_format?: 'stl' | 'glb' | 'both'
-  /** Height of the whole object. */
+  /** Height that the object should have when a model of it is created. */
   target_height_mm?: number | null
-  /** The picture that the model is based on. */
+  /** File ID of the picture from which the 3D model is created. */
   reference_file_id?: number | null
   object_type?: '' | 'part' | 'figure' | 'building' | 'other'
   build_width_mm?: number | null
   build_depth_mm?: number | null
   build_height_mm?: number | null
-  /** The height that a finished model is scaled to. */
+  /** Height to which a finished model is scaled for printing. */
   scale_height_mm?: number | null
   glb_file_id?: number | null
 }
@@ -104,7 +104,9 @@ export const CAD_BRIEF_FIELDS = [
 ] as const
 
 export const MAX_NOTES = 12_000
-/** The smallest and the largest size that can be created and printed, in millimeters. */
+/**
+ * The smallest and the largest size of an object that can be created and printed, in millimeters.
+ */
 export const SIZE = { min: 0.1, max: 2000 }
 const MM_PER_INCH = 25.4
 
@@ -137,7 +139,10 @@ const TEXTS: readonly string[] = [
   ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
 ]
 
-/** Reads a stored brief. Leaves out texts with invalid values, so that the defaults apply. */
+/**
+ * Reads the stored design brief of a prototype. Leaves out texts with invalid values, so that the
+ * defaults apply.
+ */
 const readBrief = (stored: unknown) =>
   Object.fromEntries(
     Object.entries(toFields(stored)).filter(
@@ -145,7 +150,7 @@ const readBrief = (stored: unknown) =>
     ),
   )
 
-/** Adds missing fields to a stored prototype. All other fields stay as they are. */
+/** Adds missing fields to a stored 3D prototype. All other fields stay as they are. */
 export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
@@ -162,11 +167,13 @@ export function normalizeCadDocument(data: object): Prototype {
   } as Prototype
 }
 
-/** Whether there is neither a model nor a simple shape yet. */
+/**
+ * Returns whether the prototype is only a description, with neither a 3D model nor a simple shape.
+ */
 export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** Returns the file ID of the picture that the model is based on. */
+/** Returns the file ID of the picture from which the 3D model is created. */
 export const getSelectedReferenceId = ({ design_brief }: Prototype): number | null =>
   parseId(design_brief.reference_file_id)
 
@@ -179,8 +186,8 @@ const scaleParameters = (parameters: Prototype['parameters'], factor: number) =>
   )
 
 /**
- * Changes the units of a prototype. The sizes of a simple shape are converted, but the coordinates
- * of a model stay the same and are then read in the new units.
+ * Changes the units of a 3D prototype. The sizes of a simple shape are converted. The coordinates
+ * of a 3D model stay the same and are then interpreted in the new units.
  */
 export function changeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype
@@ -195,7 +202,7 @@ export function changeShape(prototype: Prototype, shape: ShapeKey): Prototype {
   return { ...prototype, shape, parameters: scaleParameters(parameters, factor) }
 }
 
-/** Removes the model from the prototype. Its file stays in My Files. */
+/** Removes the 3D model from the prototype. Its file stays in My Files. */
 export const removeModel = (prototype: Prototype): Prototype => ({
   ...prototype,
   mesh_file_id: null,
@@ -208,8 +215,8 @@ export const removeModel = (prototype: Prototype): Prototype => ({
 })
 
 /**
- * Fields that define the shape together. When the user's changes are merged with those of others,
- * all of these fields are taken from the same version.
+ * Fields that define the shape of a prototype together. When the user's changes are merged with
+ * those of others, all of these fields are taken from the same version.
  */
 export const SHAPE_FIELDS = [
   'shape',

@@ -31,17 +31,23 @@ const readPreview = record({
   mesh: maybe(readMesh),
   preview_pending: flag,
   message: text,
-  /** In seconds. */
+  /** How long to wait before requesting the preview again, in seconds. */
   retry_after: maybe(number),
 })
 
 const RETRY_SECONDS = { least: 5, usual: 15, most: 300 }
 
-/** Returns how many seconds to wait for a free preview slot. */
+/**
+ * Returns how many seconds to wait before requesting a preview again, if the service is too busy to
+ * create one.
+ */
 export const getRetryDelay = (requestedDelay: number | null): number =>
   Math.min(RETRY_SECONDS.most, Math.max(RETRY_SECONDS.least, requestedDelay || RETRY_SECONDS.usual))
 
-/** Loads the mesh of a prototype. `onWaiting` is called with the reason if that takes a while. */
+/**
+ * Loads the 3D mesh that shows a prototype. If the service is too busy, `onWaiting` is called with
+ * a message for the user.
+ */
 export async function loadMesh(
   data: object,
   onWaiting: (message: string) => void,
@@ -66,11 +72,11 @@ export async function loadMesh(
 }
 
 const readModelFile = record({
-  /** "mesh", "source" or "glb". */
+  /** What the file contains: "mesh", "source" or "glb". */
   kind: text,
   file_id: maybe(id),
   format: text,
-  /** False for files that aren't offered as a download. */
+  /** Whether the file is offered as a download. */
   preferred: withDefault(flag, true),
 })
 
@@ -88,7 +94,7 @@ const readJob = record({
   ),
 })
 
-/** A request to create a model. */
+/** A request to create a 3D model, with its status and result. */
 export type CadJob = Read<typeof readJob>
 
 const readJobs = record({
@@ -158,7 +164,7 @@ const readChoice = record({
 })
 
 /**
- * Imports a model from My Files. Returns a new prototype, or a list of models if the file is an
+ * Imports a 3D model from My Files. Returns a new prototype, or a list of models if the file is an
  * archive.
  */
 export const importModel = (file_id: number, entry?: string) =>
@@ -171,8 +177,8 @@ export const importModel = (file_id: number, entry?: string) =>
 export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
 
 /**
- * Asks the service to check a backup of a prototype. Its links to a company, a project and files
- * are removed.
+ * Asks the service to check the backup of a prototype before it is restored. The prototype's links
+ * to a company, a project and files are removed.
  */
 export async function checkPrototypeBackup(document: unknown): Promise<Prototype> {
   const data = toFields(document)
@@ -189,7 +195,7 @@ export type ExportFormat = 'stl' | 'obj' | 'json'
 export interface ExportedModel {
   file: number
   format: ExportFormat
-  /** The message of the service about the export. */
+  /** What the service says about the exported file. It is shown to the user. */
   message: string
 }
 

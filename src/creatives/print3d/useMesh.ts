@@ -7,16 +7,17 @@ import type { CadPreviewMesh } from './viewer/triangles.ts'
 const DEBOUNCE_MS = 450
 
 export interface ModelMesh {
-  /** Stays the same while the next mesh loads. */
+  /** The 3D mesh that shows the prototype. While a new one loads, this is the previous one. */
   mesh: CadPreviewMesh | undefined
   loading: boolean
-  /** Why there is no mesh yet, or why it couldn't be loaded. */
+  /** Explains to the user why there is no mesh yet, or why it couldn't be loaded. */
   message: string
   retry: () => void
 }
 
 /**
- * Loads the mesh of a prototype. It only reloads if the shape changes, not for changes to texts.
+ * Loads the 3D mesh that shows a prototype. It only reloads if the shape changes, not for changes
+ * to texts.
  */
 export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
   const { mesh_file_id, units, shape, parameters, design_brief } = prototype

@@ -9,7 +9,10 @@ import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor
 
 const POLL_MS = 4000
 
-/** The requested models of the open prototype, newest first. */
+/**
+ * Returns the requests for 3D models of the open prototype, newest first, and loads each model when
+ * it is finished.
+ */
 export function useModelJobs() {
   const { host } = useStudio()
   const { editor, deliveredKeys } = usePrintEditor()

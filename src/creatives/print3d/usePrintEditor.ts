@@ -9,13 +9,16 @@ interface PrintActions extends PrintEditor {
    * Errors are shown as a toast.
    */
   run: (work: () => unknown) => Promise<boolean>
-  /** Asks whether to discard unsaved changes, which would be replaced. */
+  /**
+   * Asks whether to discard unsaved changes, for actions that would replace them. Returns whether
+   * to continue.
+   */
   confirmDiscard: () => boolean
 }
 
 /**
- * Functions for the open prototype. The context doesn't contain its data, so that typing doesn't
- * re-render the components that use it.
+ * Functions for the open 3D prototype. The context doesn't contain the prototype's data, so that
+ * typing doesn't re-render the components that use it.
  */
 export const [PrintEditorContext, usePrintEditor] =
   createRequiredContext<PrintActions>('PrintsContext')
@@ -26,7 +29,7 @@ export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked)
 export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
   useStore(usePrintEditor().editor.store, pick)
 
-/** Selects a part of the open prototype: `usePrototype(({ title }) => title)`. */
+/** Returns a part of the open 3D prototype. Example: `usePrototype(({ title }) => title)`. */
 export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
   usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 
@@ -36,7 +39,7 @@ export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Pi
  */
 const EMPTY_PROTOTYPE = newCadDocument()
 
-/** Returns one field of the brief, with a function to change it. */
+/** Returns one field of the open prototype's design brief, with a function to change it. */
 export function usePrintBriefField<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
   const value = usePrototype(({ design_brief }) => design_brief[name])

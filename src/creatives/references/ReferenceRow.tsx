@@ -11,12 +11,12 @@ interface ReferenceRowProps extends Required<
   Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>
 > {
   id: number
-  /** Position in the list, starting at 1. */
+  /** Position of the file in the list of references, starting at 1. */
   position: number
   /** Undefined until the details of the file have loaded. */
   file: FileDetails | undefined
   kind: MediaKind | null | undefined
-  /** Undefined if the file is the main picture and not a reference. */
+  /** The entry in the list of references. Undefined if the file is only the main picture. */
   reference: VideoReference | undefined
   isSource: boolean
   isShown: boolean
@@ -26,7 +26,10 @@ interface ReferenceRowProps extends Required<
   isTarget: boolean
 }
 
-/** An attached file, with its preview, its instructions and the actions for it. */
+/**
+ * A file that is attached to a video or a 3D prototype, with its preview, its instructions and the
+ * actions for it.
+ */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
   const { id, position, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
   const isUsable = file?.available === true
@@ -98,7 +101,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   )
 })
 
-/** Returns the text that is displayed instead of a thumbnail. */
+/** Returns the text that is displayed if a reference file has no thumbnail. */
 function getPlaceholderText(
   file: FileDetails | undefined,
   kind: MediaKind | null | undefined,

@@ -15,7 +15,7 @@ interface StillProps {
   name: string
 }
 
-/** A thumbnail of a reference. Clicking it opens the preview. */
+/** A thumbnail of a reference file. Clicking it opens the preview. */
 export const ReferenceTile = ({ kind, onPreview, ...file }: ReferenceTileProps) => (
   <button
     type="button"
@@ -56,7 +56,10 @@ function ImageThumbnail({ fileId, name }: StillProps) {
   )
 }
 
-/** Maximum size of a thumbnail in bytes, because phones may use mobile data. */
+/**
+ * Maximum size of a picture that is loaded for a thumbnail, in bytes. It is low because phones may
+ * use mobile data.
+ */
 const STILL_LIMIT = 2 * 1024 ** 2
 
 function VideoThumbnail({ fileId, name }: StillProps) {

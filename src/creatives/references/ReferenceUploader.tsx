@@ -12,24 +12,28 @@ import { useReferenceActions } from './useReferenceActions.ts'
 import './references.css'
 
 export interface ReferenceUploaderProps {
-  /** Whether the files are for a video or for a 3D model. */
+  /** Whether the reference files are for a video or for a 3D model. */
   context?: 'video' | 'cad'
-  /** How a video uses its main picture. */
+  /** How a video uses its main picture: as its first frame, or as the subject that it shows. */
   sourceRole?: 'first_frame' | 'subject'
   references: readonly VideoReference[]
-  /** File id of the main picture, which may not be one of the references. */
+  /**
+   * File ID of the picture that the video or the 3D model is based on. It may not be one of the
+   * references.
+   */
   sourceId: number | null
   /** Whether another action is running, so that no files can be added. */
   busy: boolean
   /** Whether the attached references are read-only. Defaults to `busy`. */
   readOnly?: boolean
-  /** The conversation that uploads for a video belong to. */
+  /** ID of the conversation to which files for a video are uploaded. */
   threadId: number | null
-  /** Null until it has loaded. */
+  /** The rules for reference files, such as their maximum size. Null until they have loaded. */
   policy: ReferencePolicy | null
   /**
-   * Called with a function that updates the current list, because an upload may end after this
-   * component was unmounted. Without `sourceId`, the main picture stays the same.
+   * Called when the references change, with a function that updates the current list. The list
+   * itself could be outdated, because an upload may end after this component was unmounted. Without
+   * `sourceId`, the main picture stays the same.
    */
   onChange: (
     update: (references: readonly VideoReference[]) => VideoReference[],
@@ -39,13 +43,16 @@ export interface ReferenceUploaderProps {
   /** Called with a message that the panel shows to the user. */
   onMessage: (text: string) => void
   /**
-   * Called when the user chooses the picture to create a 3D model from. `create` is true if the
-   * next stage should open, too. Only for 3D models.
+   * Only for 3D models: called when the user chooses the picture from which the model is created.
+   * `create` is true if the user also wants to continue to the next stage.
    */
   onChooseTarget?: (fileId: number, create: boolean) => void
 }
 
-/** The files that serve as references, with instructions for each, and the main picture. */
+/**
+ * Lets the user attach reference files to a video or a 3D model, write instructions for each, and
+ * choose the main picture.
+ */
 export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { context = 'video', sourceRole = 'first_frame', references, sourceId, policy } = props
   const isVideo = context === 'video'

@@ -8,11 +8,14 @@ export interface FileDetails {
   id: number
   name: string
   mime: string
-  /** In bytes. */
+  /** Size of the file in bytes. */
   size: number
-  /** False while the file is being checked, and if it was rejected or deleted. */
+  /**
+   * Whether the file can be used. False while the service is checking it, and if it was rejected or
+   * deleted.
+   */
   available: boolean
-  /** Whether the details couldn't be loaded. `fileDetails.reload` tries again. */
+  /** Whether the details of the file couldn't be loaded. `fileDetails.reload` tries again. */
   loadFailed?: boolean
 }
 
@@ -60,8 +63,8 @@ export function createFileDetailsStore(
     load: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !(id in store.getState())).map(loadOnce)),
     /**
-     * Reloads the details of files that can't be used. Their check may have finished, or the
-     * connection may be back.
+     * Reloads the details of those files that couldn't be used so far. The service may have
+     * finished checking them, or the connection may be restored.
      */
     reload: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(loadOnce)),
@@ -70,7 +73,7 @@ export function createFileDetailsStore(
 
 export const fileDetails = createFileDetailsStore()
 
-/** HTTP statuses for a file that doesn't exist, or that the user has no access to. */
+/** HTTP statuses that mean that a file doesn't exist, or that the user has no access to it. */
 const GONE_STATUSES = [403, 404, 410]
 const UNAVAILABLE_FILE = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 

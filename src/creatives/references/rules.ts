@@ -4,19 +4,25 @@ import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './rec
 
 const MB = 1024 ** 2
 
-/** Rounds down to whole megabytes, so that a limit never looks larger than it is. */
+/**
+ * Converts a size limit from bytes to megabytes. Rounds down, so that the limit never looks larger
+ * than it is.
+ */
 export const toMegabytes = (bytes: number): number => Math.floor(bytes / MB)
 
 /**
- * Returns the kind of a file. Null if this type isn't accepted, and undefined until the file and
- * the policy have loaded.
+ * Returns whether a file is an image, a video or audio. Null if its type isn't accepted, and
+ * undefined until the file's details and the policy have loaded.
  */
 export const getMediaKind = (
   file: Pick<FileDetails, 'mime'> | undefined,
   policy: ReferencePolicy | null,
 ): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
-/** All files to display: the references, and the main picture if it isn't one of them. */
+/**
+ * Returns the IDs of all attached files: the references, and the main picture if it isn't one of
+ * them.
+ */
 export const getAttachedIds = (
   references: readonly VideoReference[],
   sourceId: number | null,
@@ -24,7 +30,7 @@ export const getAttachedIds = (
   ...new Set([...references.map(({ file_id }) => file_id), ...(sourceId ? [sourceId] : [])]),
 ]
 
-/** Returns why a stored file can't be a reference, or null if it can. */
+/** Returns why a stored file can't be used as a reference, or null if it can. */
 export function getFileError(file: FileDetails, policy: ReferencePolicy): string | null {
   const kind = getMediaKind(file, policy)
   if (!kind)
@@ -39,7 +45,7 @@ export function getFileError(file: FileDetails, policy: ReferencePolicy): string
   return null
 }
 
-/** Returns why no more references can be added, or null if there is room. */
+/** Returns why no more reference files can be added, or null if there is room. */
 export function getReferenceCountError(
   count: number,
   { max_files }: ReferencePolicy,

@@ -8,14 +8,17 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { VIDEO_REFERENCE_EXTENSIONS } from './records.ts'
 
-/** Limits for uploading files in one place of the studio, such as the accepted kinds of files. */
+/**
+ * Limits for uploading media files in one part of the Creatives panel, such as which types are
+ * accepted.
+ */
 export interface MediaUpload {
   kinds: readonly MediaKind[]
-  /** The conversation that the files belong to. Without one, they are only in My Files. */
+  /** ID of the conversation that the files belong to. Without one, they are only in My Files. */
   threadId?: number | null | undefined
   /**
-   * Maximum number of files, in addition to the limits of the service. `maxEachBytes` is the
-   * maximum size of each file.
+   * How many more files can be added. `maxEachBytes` is the maximum size of each file. Both apply
+   * in addition to the limits of the service.
    */
   room?: number
   maxEachBytes?: number

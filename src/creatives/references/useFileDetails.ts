@@ -13,8 +13,8 @@ export function useFileDetails(ids: readonly number[]): readonly FileDetails[] {
   const loadFacts = useEffectEvent(() => void fileDetails.load(ids))
   const idsKey = ids.join()
   useEffect(() => loadFacts(), [idsKey])
-  // Reload immediately. Other realtime updates wait until the user has finished editing, but this
-  // one doesn't affect any input.
+  // Reload immediately when files have changed. Other realtime updates wait until the user has
+  // finished editing, but this one doesn't affect any input.
   const handleChange = useEffectEvent((changed: unknown) => {
     if (Array.isArray(changed) && changed.includes('files')) void fileDetails.reload(ids)
   })

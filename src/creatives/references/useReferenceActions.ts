@@ -11,7 +11,7 @@ import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { getFileError, getReferenceCountError, toMegabytes } from './rules.ts'
 import { validateMediaFiles, uploadMedia } from './uploadMedia.ts'
 
-/** The actions for the list of references. */
+/** Returns the actions for the list of reference files, such as uploading a file. */
 export function useReferenceActions(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
   const [edit] = useState(() => createReferenceEditor(props))
   useLayoutEffect(() => edit.setProps(props))
@@ -25,15 +25,15 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
     edit.getProps().onMessage(reason)
   }
 
-  /** Attaches a stored file. `notes` are the instructions for it. */
+  /** Attaches a stored file as a reference. `notes` are the instructions on how to use it. */
   function attach(file: FileDetails, notes = '') {
     const { policy, references, onMessage } = edit.getProps()
     if (!policy) return
     setErrorMessage(null)
     const fileError = getFileError(file, policy)
     if (fileError) return showError(fileError)
-    // The file may be in the list already, because it was still being checked. Choosing it again
-    // updates its status.
+    // Update the file's status even if the file is already in the list. It may have been added
+    // while the service was still checking it.
     fileDetails.add(file)
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const countError = getReferenceCountError(references.length, policy)
@@ -45,8 +45,8 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   }
 
   /**
-   * Maximum size in bytes: the limit for references or the general upload limit, whichever is
-   * lower.
+   * Returns the maximum size of a file in bytes: the limit for references or the general upload
+   * limit, whichever is lower.
    */
   const getLimit = (kind: MediaKind): number =>
     props.policy && upload
@@ -90,7 +90,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
       } finally {
         edit.getProps().onBusy(false)
       }
-      // The studio ignores changes while it is busy, so only add the files after the upload has
+      // Changes are ignored while an action is running, so only add the files after the upload has
       // ended.
       edit.add(ids)
       edit
@@ -132,9 +132,9 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
 export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
 
 /**
- * Creates the functions that change the list of references. They use the latest props, because an
- * upload can take minutes. The returned object stays the same, so that a change only re-renders its
- * own row.
+ * Creates the functions that change the list of reference files. They use the latest props, because
+ * an upload can take minutes. The returned object stays the same, so that changing one file only
+ * re-renders its own row.
  */
 function createReferenceEditor(initialProps: ReferenceUploaderProps) {
   let props = initialProps

@@ -15,13 +15,13 @@ import { getTextLines } from './lines.ts'
 interface AnimatedPageFrameProps {
   page: DesignPage
   motion: DesignMotion
-  /** Seconds since the start of its scene. */
+  /** Seconds since the page's scene has started. */
   sceneTime: number
   opacity?: number
   x?: number
 }
 
-/** A page at one moment of its scene. */
+/** Renders a page of an animated design as it looks at one moment of its scene. */
 const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
   const { page, motion, sceneTime, opacity = 1, x = 0 } = props
   return (

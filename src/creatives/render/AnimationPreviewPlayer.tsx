@@ -13,15 +13,15 @@ import './card-art.css'
 interface AnimationPreviewPlayerProps {
   document: CreativeDocument
   /**
-   * Adds a "Play" button. Without it, the animation plays while the preview or the card around it
-   * is hovered or focused.
+   * Adds a "Play" button. Without it, the animation plays while the pointer is on the preview or on
+   * the card around it, or while one of them is focused.
    */
   controls?: boolean
 }
 
 /**
- * Time in the animation that the preview shows at first, because most objects of the scene are
- * visible by then.
+ * The preview of an animation first shows this moment, in seconds, because most objects of the
+ * scene are visible by then.
  */
 const START_SECONDS = 0.8
 

@@ -6,7 +6,7 @@ interface ArtboardClipProps {
   children: ReactNode
 }
 
-/** Hides everything outside of the page. */
+/** Hides the parts of objects that are outside of the page. */
 export function ArtboardClip({ page: { width, height }, children }: ArtboardClipProps) {
   const id = `artboard-${useId()}`
   return (

@@ -4,7 +4,7 @@ import { ArtboardClip } from './ArtboardClip.tsx'
 import { CreativeObject, getGroupProps } from './CreativeObject.tsx'
 import './card-art.css'
 
-/** A picture of a whole page. It takes the available width. */
+/** Renders a whole page of a design as a picture, which takes the available width. */
 export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
   <svg
     className="qv-creative-art"

@@ -15,8 +15,8 @@ export const getGroupProps = ({ x, y, width, height, rotation, opacity }: Design
 })
 
 /**
- * Properties whose changes don't re-render an object, because they are applied to the group around
- * it, or aren't visible.
+ * Properties of an object that don't re-render it when they change, because they are applied to the
+ * SVG group around the object, or aren't visible.
  */
 const IGNORED_PROPERTIES: ReadonlySet<string> = new Set([
   'x',
@@ -34,8 +34,8 @@ interface ObjectProps<Element = DesignElement> {
 }
 
 /**
- * Renders an object without its position, which `getGroupProps` applies. It therefore doesn't
- * re-render when the object is moved.
+ * Renders an object of a design without its position, which `getGroupProps` applies. It therefore
+ * doesn't re-render when the object is moved.
  */
 export const CreativeObject = memo(
   ({ object }: ObjectProps) => (

@@ -9,7 +9,7 @@ export interface DesignThumbnailProps {
   design: Pick<DesignSummary, 'id' | 'revision' | 'title' | 'has_interactive'>
 }
 
-/** Thumbnail of a saved design. Shows its first page in this revision. */
+/** Thumbnail of a saved design. Shows the first page of the given revision. */
 export function DesignThumbnail({ design }: DesignThumbnailProps) {
   const { id, revision, title, has_interactive } = design
   if (has_interactive) return <MockupThumbnail key={`${id}:${revision}`} design={design} />

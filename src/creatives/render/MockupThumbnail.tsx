@@ -16,7 +16,7 @@ import './card-art.css'
 const SCREEN_WIDTH = 1440
 const MAX_LETTERS = 2_000_000
 
-/** A preview of a clickable page, scaled down from the size of a screen. */
+/** A thumbnail of a clickable mockup, scaled down from the size of a screen. */
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
   const container = useRef<HTMLDivElement>(null)
   const isVisible = useHasBeenVisible(container, '100px')

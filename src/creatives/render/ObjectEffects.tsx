@@ -10,7 +10,7 @@ interface ObjectEffectsProps {
   children: ReactNode
 }
 
-/** Renders the shadow, the glow or the text background behind an object. */
+/** Renders the effects of an object: a shadow, a glow or a text background behind it. */
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
   // Re-render when a font has loaded, because the text may then need more space.
@@ -36,7 +36,8 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   if (effects?.kind !== 'shadow' && effects?.kind !== 'glow') return children
   const isShadow = effects.kind === 'shadow'
   const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
-  // Space for the blur. Beyond three times its radius, the blur is invisible.
+  // Add space around the object for the blur of its effect. Beyond three times its radius, the blur
+  // is invisible.
   const margin = getLineExtent(object) + 3 * effects.blur
   const [across, down] = [margin + Math.abs(dx), margin + Math.abs(dy)]
   const visibleBox = getVisibleBox(object)

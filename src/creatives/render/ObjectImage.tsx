@@ -10,7 +10,7 @@ const LIMIT = 24 * 1024 ** 2
  */
 const ALLOWED_ADDRESS = /^(data:image\/|\/(?![/\\]))/i
 
-/** A picture, cropped to its box. */
+/** Renders a picture in a design, cropped to its box. */
 export function ObjectImage({ object }: { object: ImageElement }) {
   const { width, height, radius, image, file_id, image_fit } = object
   const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object

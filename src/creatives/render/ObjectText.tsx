@@ -5,8 +5,8 @@ import { getFontFamily, getTextLines } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
 /**
- * Renders the lines of a text. The baseline of the first line is one font size below the top of the
- * box.
+ * Renders the lines of a text object. The baseline of the first line is one font size below the top
+ * of the object's box.
  */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object

@@ -3,8 +3,8 @@ import { createClient, getErrorMessageOptions } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /**
- * The font files that are loading or have loaded, by their URL. After an error, a file can be
- * loaded again.
+ * The font files that are loading or have loaded, by their URL. A file is removed after an error,
+ * so that it can be loaded again.
  */
 const faces = new Map<string, Promise<void>>()
 

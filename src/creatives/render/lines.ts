@@ -2,14 +2,14 @@ import type { TextElement } from '../document/records.ts'
 import { getLoadedFontCount } from './fonts.ts'
 
 /**
- * Prepares measuring texts in the font of an object. Returns a function that measures the width of
- * a text, or null if that isn't possible.
+ * Returns a function that measures the width of a text in the font of an object, or null if that
+ * isn't possible.
  */
 export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
 /**
- * Cached lines of each object. They are also stored by text and font, for other objects that look
- * the same.
+ * Cached line breaks of text objects. They are also stored by text and font, for other objects that
+ * look the same.
  */
 const lineCache = {
   fonts: 0,
@@ -18,7 +18,10 @@ const lineCache = {
 }
 const MAX_TEXTS = 1000
 
-/** Returns the lines of an object. They are measured once, and again when a font has loaded. */
+/**
+ * Returns the lines of a text object as they are displayed. They are calculated once, and again
+ * when a font has loaded.
+ */
 export function getTextLines(object: TextElement): string[] {
   if (lineCache.fonts !== getLoadedFontCount() || lineCache.ofTexts.size > MAX_TEXTS)
     Object.assign(lineCache, {
@@ -37,13 +40,13 @@ export function getTextLines(object: TextElement): string[] {
 }
 
 /**
- * Returns the lines of a text as they are displayed: split at its line breaks and, if it wraps, at
- * the width of its box.
+ * Returns the lines of a text object as they are displayed: split at its line breaks and, if it
+ * wraps, at the width of its box.
  */
 export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
   object.text_lines ?? [...breakText(object, measure)]
 
-/** Generates the lines of a text one by one, for callers that don't need all of them. */
+/** Generates the lines of a text object one by one, for callers that don't need all of them. */
 export function* breakText(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,
@@ -55,8 +58,8 @@ export function* breakText(
 }
 
 /**
- * Breaks lines at the last space that fits. A word that is too long for a line is broken between
- * its letters.
+ * Splits a paragraph into lines at the last space that fits. A word that is too long for a line is
+ * split between its letters.
  */
 function* breakParagraph(
   paragraph: string,
@@ -78,8 +81,9 @@ function* breakParagraph(
 }
 
 /**
- * Returns where the line ends. Each line has at least one letter. To measure as few texts as
- * possible, this starts with the length of the previous line and then halves the range.
+ * Returns the index of the letter at which a line of text ends. Each line has at least one letter.
+ * To measure as few texts as possible, this starts with the length of the previous line and then
+ * halves the range.
  */
 function findLineEnd(
   letters: readonly string[],
@@ -126,8 +130,8 @@ const getCssFont = (object: TextElement): string => {
 }
 
 /**
- * Returns the CSS font family of a text. Special characters in a stored font name are removed or
- * quoted, so that they can't break the CSS.
+ * Returns the CSS font family of a text object. Special characters are removed from the stored font
+ * name, so that they can't break the CSS.
  */
 export const getFontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
   `"${(font || 'Arial').replace(/["\\\n]/g, '')}", sans-serif`

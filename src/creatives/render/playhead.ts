@@ -2,7 +2,10 @@ import { createStore } from 'zustand/vanilla'
 
 export type Playhead = ReturnType<typeof createPlayhead>
 
-/** The current time of an animated design, in seconds. It advances during playback. */
+/**
+ * Creates a store for the current time of an animated design, in seconds. The time advances during
+ * playback.
+ */
 export function createPlayhead(startTime: number) {
   const store = createStore(() => ({ time: startTime, isPlaying: false }))
   let frame = 0
@@ -10,7 +13,7 @@ export function createPlayhead(startTime: number) {
   const playhead = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Pauses at this time. */
+    /** Pauses the animation at this time, in seconds. */
     seek(time: number) {
       playhead.pause()
       store.setState({ time })
@@ -19,7 +22,7 @@ export function createPlayhead(startTime: number) {
       cancelAnimationFrame(frame)
       if (store.getState().isPlaying) store.setState({ isPlaying: false })
     },
-    /** Plays until the end and pauses there. */
+    /** Plays the animation until the end and pauses there. */
     play(total: number, from = store.getState().time) {
       playhead.pause()
       store.setState({ time: from, isPlaying: true })

@@ -1,10 +1,12 @@
 import type { PathElement, PathPoint } from '../document/records.ts'
 
-/** Returns the `stroke-dasharray` of a line. Without a gap, the line is solid. */
+/** Returns the SVG `stroke-dasharray` of a line. Without a gap, the line is solid. */
 export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
   gap > 0 ? `${dash} ${gap}` : undefined
 
-/** Returns the `d` attribute for a path, in pixels of its box. */
+/**
+ * Returns the SVG `d` attribute for a path object, in pixels from the top left corner of its box.
+ */
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
   const formatPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`

@@ -5,11 +5,11 @@ import { breakText, getTextLines, type MeasureText } from './lines.ts'
 
 const [MIN_SIZE] = RANGES.fontSize
 
-/** Whether the text is higher than its box. */
+/** Returns whether the object is a text that is higher than its box. */
 export const textOverflows = (object: DesignElement): boolean =>
   object.type === 'text' && isTooHigh(object, getTextLines(object).length)
 
-/** Reduces the font size until the text fits into its box. */
+/** Reduces the font size of a text object until the text fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
   for (let size = object.font_size || 24; size > MIN_SIZE && hasTooManyLines(fitted, measure);) {
@@ -20,7 +20,7 @@ export function fitTextToBox(object: TextElement, measure?: MeasureText): TextEl
 }
 
 /**
- * Returns whether the text has too many lines for its box. Stops measuring as soon as that is
+ * Returns whether a text object has too many lines for its box. Stops measuring as soon as that is
  * certain.
  */
 function hasTooManyLines(object: TextElement, measure?: MeasureText): boolean {
@@ -33,7 +33,7 @@ function hasTooManyLines(object: TextElement, measure?: MeasureText): boolean {
 const isTooHigh = (object: TextElement, lineCount: number): boolean =>
   getTextHeight(object, lineCount) > object.height + 0.01
 
-/** Returns the height from the top of the box to the baseline of the last line. */
+/** Returns the height of a text, from the top of its box to the baseline of the last line. */
 export function getTextHeight({ font_size, line_height }: TextElement, lineCount: number): number {
   const size = font_size || 24
   return size + (lineCount - 1) * size * (line_height || 1.2)

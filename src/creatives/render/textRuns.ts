@@ -6,7 +6,7 @@ export interface ColourRun {
   color: string
 }
 
-/** Splits each line into parts of the same color. */
+/** Splits each line of a text into parts of the same color. */
 export function lineColorRuns(
   { text, text_colors, fill }: Pick<TextElement, 'text' | 'text_colors' | 'fill'>,
   lines: readonly string[],
@@ -15,8 +15,8 @@ export function lineColorRuns(
   let from = 0
   return lines.map((line) => {
     const at = text.indexOf(line, from)
-    // The line doesn't occur in the text, because the stored lines are outdated. Its letter colors
-    // are therefore unknown, so use the text's main color.
+    // The line doesn't occur in the text, because the stored lines are outdated. The colors of its
+    // letters are therefore unknown, so use the main color of the text object.
     if (at < 0) return [{ text: line, color: fill }]
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length

@@ -56,7 +56,7 @@ const PLAN_PROMPT =
 const isDesignFormatKey = (key: string): key is DesignFormatKey =>
   DESIGN_FORMATS.some((format) => format.key === key)
 
-/** Templates and layouts for new designs. */
+/** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
   const { busy, ask, startEditableLayout } = useStudio()
   const run = useExclusiveRun('Templates')

@@ -44,8 +44,8 @@ const PRINT_COLORS = createColors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#
 const SCREEN_COLORS = createColors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
 
 /**
- * Colors of the artistic layouts for each format. Formats that aren't listed use the default colors
- * of the style.
+ * Colors of the layouts in the artistic "atelier" style, for each design format. Formats that
+ * aren't listed use the default colors of the style.
  */
 const ATELIER_COLORS: Partial<Record<DesignFormatKey, Colors>> = {
   social: POST_COLORS,

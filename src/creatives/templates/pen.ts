@@ -13,10 +13,10 @@ export interface Look {
   accent: string
   soft: string
   highlight: string
-  /** Whether headings use Georgia in regular weight instead of Arial in bold. */
+  /** Whether headings in the layout use Georgia in regular weight instead of Arial in bold. */
   isSerif: boolean
   motif: 'flower' | 'rays' | 'orbit'
-  /** The name of the layout's line objects. */
+  /** Name of the layout's line objects in the list of layers. */
   rule: 'Rule' | 'Divider'
 }
 
@@ -38,7 +38,7 @@ export type Pen = ReturnType<typeof createPen>
 
 const MIN_SIZE = 6
 const MAX_SIZE = 400
-/** The minimum contrast ratio for large, bold text. */
+/** The minimum contrast ratio between large, bold text and its background. */
 const MIN_CONTRAST = 3
 
 const SMALL_CAPS = { font: 'Arial', bold: true } as const
@@ -85,7 +85,7 @@ export function createPen(page: DesignPage, look: Look) {
     } as TextElement)
 
   /**
-   * Adds a panel with a call to action. The capital letters are centered vertically for any page
+   * Adds a colored panel with a call to action. The text is centered vertically on pages of any
    * shape.
    */
   const addActionPanel = (text: string, box: Box, ground: string, fill: string) => {
@@ -166,7 +166,7 @@ export function createPen(page: DesignPage, look: Look) {
     },
     action: (text: string, box: Box) => addActionPanel(text, box, ink, paper),
 
-    /** Draws a decoration that stays round for any page shape. */
+    /** Draws the layout's decoration, such as a flower. It stays round on pages of any shape. */
     motif(x: number, y: number, size: number, fill = accent) {
       const height = size * aspectRatio
       const addCircle = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
@@ -225,9 +225,9 @@ export function createPen(page: DesignPage, look: Look) {
     },
 
     /**
-     * Returns functions that add texts below each other, until the space runs out. Each text is as
-     * high as its lines. A heading leaves the fraction `reservedSpace` of the space for the texts
-     * after it.
+     * Returns functions that add texts to a column, one below the other, until its space runs out.
+     * Each text is as high as its lines. A heading leaves the fraction `reservedSpace` of the
+     * column for the texts after it.
      */
     column(x: number, top: number, width: number, bottom: number, reservedSpace = 0) {
       let y = top

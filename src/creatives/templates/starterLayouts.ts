@@ -20,13 +20,18 @@ import { drawTray } from './layouts/tray.ts'
 import { drawWeb } from './layouts/web.ts'
 import { getLook, PALETTES } from './looks.ts'
 
-/** A layout that a design can start from. It is only drawn when it becomes visible. */
+/**
+ * A layout from which the user can start a new design. Its preview is only drawn when it becomes
+ * visible.
+ */
 export interface StarterLayout extends DesignFormat {
   category: DesignFormatKey
   style: LayoutStyle
-  /** The name of the style in the gallery. */
+  /** The name that the gallery of layouts shows for the style. */
   label: string
-  /** One of the single slides, or the whole set. */
+  /**
+   * Only for presentations: which single slide the layout contains, or "deck" for the whole set.
+   */
   slide?: SlideKind | 'deck'
 }
 
@@ -118,7 +123,10 @@ const BRIEFS = {
     'Original editable sample. Replace bracketed details and sample services with your approved information. Sample artwork is illustrative, not evidence of your work.',
 }
 
-/** Returns a new document with the layout for a key. An unknown key gets the first layout. */
+/**
+ * Returns a new design with the layout that has this key. If the key is unknown, uses the first
+ * layout.
+ */
 export const starterDesignForKey = (key: string): CreativeDocument =>
   buildStarterLayout(STARTER_LAYOUTS.find((layout) => layout.key === key) ?? STARTER_LAYOUTS[0]!)
 
@@ -162,8 +170,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
 }
 
 /**
- * Describes the layout's colors and fonts as a brand kit, so that another kit can replace them
- * later.
+ * Returns a brand kit with the layout's colors and fonts. Another kit can then replace them later.
  */
 function createBrandKitFromLook(
   { ink, accent, paper, highlight, isSerif }: Look,
@@ -183,8 +190,8 @@ function createBrandKitFromLook(
 }
 
 /**
- * Reduces the font size of texts that are too long for their boxes. Without a browser document,
- * text can't be measured and the design stays unchanged.
+ * Reduces the font size of texts in a layout that are too long for their boxes. Outside of
+ * browsers, text can't be measured, so the design stays unchanged.
  */
 export function fitStarterText(document: CreativeDocument): CreativeDocument {
   if (!globalThis.document) return document

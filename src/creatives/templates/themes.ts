@@ -15,7 +15,10 @@ export interface ArtworkTheme {
   label: string
   group: ThemeGroup
   images: readonly [StarterArtworkKey, ...StarterArtworkKey[]]
-  /** One headline for each base style: "studio", "editorial" and "bold". */
+  /**
+   * The theme's headlines, one for each base style of the layouts: "studio", "editorial" and
+   * "bold".
+   */
   headlines: readonly [string, string, string]
   detail: string
 }
@@ -190,8 +193,8 @@ export function applyArtworkTheme(
 }
 
 /**
- * Applies a theme to an ad. Only the opening scene gets the theme's texts, and the user's own
- * photos are kept.
+ * Applies a theme to an animated ad. Only the opening scene gets the theme's texts, and the user's
+ * own photos are kept.
  */
 export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
@@ -215,7 +218,7 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
   )
 }
 
-/** Returns a function that replaces sample pictures with the theme's pictures, in turn. */
+/** Returns a function that replaces sample pictures with the pictures of a theme, in turn. */
 function createPictureReplacer({ images }: ArtworkTheme, start: number) {
   let count = start
   return (element: DesignElement): DesignElement =>

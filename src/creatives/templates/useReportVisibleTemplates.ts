@@ -9,7 +9,7 @@ interface VisibleTemplate {
 
 const MAX_TEMPLATES = 30
 
-/** Tells the assistant which templates are visible. */
+/** Tells the assistant which design templates are visible. */
 export function useReportVisibleTemplates(
   facts: Fields & { template_view: string },
   visible: readonly VisibleTemplate[],

@@ -56,8 +56,8 @@ function VideoView({ isShown }: TabProps) {
 }
 
 /**
- * Runs the tasks that continue in every view, such as polling. It renders nothing, so its updates
- * don't re-render the views.
+ * Runs the tasks that continue in every view of the Video tab, such as polling. It renders nothing,
+ * so its updates don't re-render the views.
  */
 function VideoStudioEffects({ isShown }: TabProps) {
   const studio = useVideoStudio()
@@ -82,7 +82,10 @@ function RenderStatusPoll() {
   return null
 }
 
-/** Creates the studio once per panel and keeps its environment up to date. */
+/**
+ * Creates the state of the Video tab once, and keeps the values that it gets from the panel, such
+ * as the open conversation, up to date.
+ */
 function useCreateVideoStudio(): VideoStudioCore {
   const { threadId, model, host, ask, toast, report, scope } = useStudio()
   const environment: VideoEnvironment = {

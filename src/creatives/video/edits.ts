@@ -18,13 +18,13 @@ export interface ShotEdit {
   reference_video_file_ids: number[]
   reference_clip_shots: number[]
   reference_clip_frames: { shot: number; at: number }[]
-  /** Start and end of the part that contains a mistake, in seconds of the saved clip. */
+  /** The part of the saved clip that contains a mistake, in seconds from the start of the clip. */
   focus_start: number | null
   focus_end: number | null
   reference_notes: string
 }
 
-/** An edit of the movie's timeline: adds, replaces, removes or moves a shot. */
+/** An edit of a finished movie's timeline: adds, replaces, removes or moves a shot. */
 export interface TimelineEdit {
   /** The ID of the movie. */
   render: number
@@ -49,33 +49,33 @@ export type VisualChoice = 'animate' | 'generate' | 'image' | 'video' | 'title'
 /** A timeline edit that hasn't been submitted yet. */
 export interface TimelineDraft extends TimelineEdit {
   choice: VisualChoice
-  /** The selected picture or video. */
+  /** The picture or video that the user has selected for the shot. */
   visual: { id: number; name: string; mime: string } | null
 }
 
 /** A still image that previews an edited shot before any footage is generated. */
 export interface StillPreview {
-  /** The ID of the request. */
+  /** The ID of the request that generates the still. */
   id: string
-  /** The time of the request, or null when no more results are expected. */
+  /** When the still was requested, or null if the app is no longer waiting for it. */
   requestedAt: number | null
   file: number | null
-  /** The message from the service. */
+  /** What the service says about the still. It is shown to the user. */
   message: string
-  /** An error, or a message that the preview takes longer than usual. */
+  /** Why the still couldn't be generated, or a message that it takes longer than usual. */
   error: string
-  /** The number of failed status checks in a row. */
+  /** How often in a row the status of the still couldn't be loaded. */
   failures: number
-  /** How the still is used as a reference, or null if it isn't used. */
+  /** How the still is used as a reference for the edited shot, or null if it isn't used. */
   role: ShotEdit['reference_mode'] | null
 }
 
 /** A sound effect at a certain time in the movie. */
 export interface TimedEffect {
   file_id: number
-  /** In seconds. */
+  /** Time in the movie at which the effect starts, in seconds. */
   at: number
-  /** From 0 to 1. */
+  /** Volume of the effect, from 0 to 1. */
   volume: number
 }
 
@@ -86,7 +86,7 @@ export interface SoundtrackMix {
   music_file_id: number | null
   music_volume: number
   effects: readonly TimedEffect[]
-  /** The shots whose original sound is kept. */
+  /** The numbers of the shots whose original sound is kept. */
   native_shots: readonly number[]
   /** The prompt for a sound effect, as suggested by the service. */
   suggested: string

@@ -25,10 +25,12 @@ const readModel = record({
 
 export type VideoModelOption = Read<typeof readModel>
 
-/** The service reports 1 for each feature that it supports. */
+/**
+ * Reads whether a feature is supported. The service reports 1 for each feature that it supports.
+ */
 const isSupported: Reader<boolean> = (value) => number(value) === 1
 
-/** The features and limits of the account, from `videos/options`. */
+/** The video features and limits that are available to the account, from `videos/options`. */
 export const readVideoOptions = record({
   available: flag,
   generate_authorization_version: isSupported,
@@ -78,17 +80,23 @@ export const getReferencePolicy = (options: VideoOptions | null): ReferencePolic
 export const getMaxReferences = (options: VideoOptions | null): number =>
   options?.references?.max_files ?? MAX_REFERENCES
 
-/** The maximum movie length in the editors, in seconds. */
+/** Returns the maximum length of a movie in the editors, in seconds. */
 export const getMaxSeconds = (options: VideoOptions | null): number => options?.max_seconds ?? 60
 
-/** Returns the brief's video model, or undefined if the service no longer lists it. */
+/**
+ * Returns the video model that is selected in the brief, or undefined if the service no longer
+ * lists it.
+ */
 export const getSelectedModel = (
   { production }: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): VideoModelOption | undefined =>
   getModels(options).find(({ id }) => id === production.video_model)
 
-/** Whether the video model generates the footage from the approved recording. */
+/**
+ * Returns whether the brief's video model generates the footage from the approved recording of the
+ * script.
+ */
 export const isAudioDriven = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,

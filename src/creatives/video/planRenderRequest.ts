@@ -9,11 +9,13 @@ import {
   type VideoRender,
 } from './renders.ts'
 
-/** The options of a video request. Without options, a new version of the brief is requested. */
+/**
+ * Options for requesting a video. Without options, a new version of the whole video is requested.
+ */
 export interface RenderOptions {
-  /** The version to continue from. */
+  /** An unfinished version of the video that the new request continues. */
   resume?: VideoRender | undefined
-  /** Whether to ignore the footage of earlier versions. */
+  /** Whether to generate everything again, instead of reusing footage of earlier versions. */
   fresh?: boolean | undefined
   /** The numbers of the shots to generate again. */
   replace?: readonly number[] | undefined
@@ -28,8 +30,8 @@ export interface RenderOptions {
 }
 
 /**
- * What happens when the user requests a video: either an existing version is shown, because no
- * request may be sent, or a request is sent to `videos/preview`.
+ * What happens when the user requests a video. Either an existing version is shown and nothing is
+ * requested, or a request is sent to `videos/preview`.
  */
 export type PlannedRequest = { show: VideoRender; notice: string } | Preview
 
@@ -43,7 +45,7 @@ interface PreviewBody {
   workspace_id: number
   expected_revision: number
   sample_seconds: 8 | null
-  /** The service only creates a plan. Nothing is generated until the user confirms it. */
+  /** Makes the service only create a plan. Nothing is generated until the user confirms it. */
   generate_now: false
   clip_review_only?: true
   resume_render_id?: number
@@ -55,7 +57,7 @@ interface PreviewBody {
 
 /**
  * Decides whether to send a request for a video, and which existing footage it reuses. This
- * determines what the user pays. `renders` are the versions of the brief, newest first.
+ * determines how much the user pays. `renders` are the versions of the video, newest first.
  */
 export function planRenderRequest(
   requestOptions: RenderOptions,
@@ -110,8 +112,8 @@ const hasEdit = ({ shotEdit, timelineEdit }: RenderOptions): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
 /**
- * Returns whether the footage of a failed or partial version exists, so that only the remaining
- * steps have to be repeated.
+ * Returns whether a version of the video has failed or is incomplete, but its footage exists. Only
+ * the remaining steps then have to be repeated.
  */
 const canBeResumed = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&

@@ -7,7 +7,10 @@ interface Revision {
   revision: number
 }
 
-/** Returns the prompt for the assistant about a saved brief. The user sends it. */
+/**
+ * Returns a prompt that asks the assistant for help with a saved video brief. The user can edit it
+ * before sending it.
+ */
 export function createVideoPrompt(mode: PromptMode, { id, revision }: Revision): string {
   if (mode === 'simple')
     return `Help me set up saved video brief #${id}, revision ${revision}, from my idea and its authorized reference files. Read that saved revision first. Use my actual instructions to choose the visual and sound settings; ask only for essential missing information. Keep the script verbatim and use any specified recording. Recommend a duration that fits the narration. Save the setup using the current revision guard, preserving unrelated fields and references, and summarize what I should review. Do not generate audio or video and do not authorize a render: I will review the recording and the plan before generation.`
@@ -16,7 +19,10 @@ export function createVideoPrompt(mode: PromptMode, { id, revision }: Revision):
   return `Use creative_video_save with workspace_id=${id}, expected_revision=${revision}, review=${mode}. This single review operation must read the saved brief and its authorized reference evidence, then update Creative direction, Audio direction and Storyboard while preserving every other field and reference. Report any inspection limits. Do not generate a video.`
 }
 
-/** The prompt of "Create with Quorvin" on the dashboard. */
+/**
+ * Prompt for the assistant that the "Create with Quorvin" button on the start page for videos
+ * inserts.
+ */
 export const NEW_VIDEO_PROMPT =
   'Help me create a new video; leave existing video sessions unchanged. Ask me what I want to see and whether I have reference images, a script, or a recording. Recommend a length, then help me set up the video. Show me the plan for approval before anything is generated.'
 
@@ -24,8 +30,8 @@ export const NEW_VIDEO_PROMPT =
 const MAX_LENGTH = 50_000
 
 /**
- * Returns a prompt for discussing the brief, including unsaved text, or null if it would be too
- * long.
+ * Returns a prompt for discussing the video brief with the assistant, including unsaved text. Null
+ * if it would be too long for a message.
  */
 export function createDiscussionPrompt(
   project: VideoProject,

@@ -3,13 +3,15 @@ import { isValidVideoLength, type VideoProject } from './project.ts'
 
 interface Facts {
   project: VideoProject
-  /** The features and limits of the account. Null until they have loaded. */
+  /**
+   * The video features and limits that are available to the account. Null until they have loaded.
+   */
   options: VideoOptions | null
   /** The ID of the open conversation. */
   threadId: number | null
 }
 
-/** Returns why the service can't take requests, or an empty string if it can. */
+/** Returns why the video service can't take requests, or an empty string if it can. */
 export function getServiceBlockReason({ options, threadId }: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
@@ -29,15 +31,15 @@ const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boole
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
 /**
- * Returns whether the main picture can't be used as intended: it should show a subject in every
- * shot, but the model doesn't support this.
+ * Returns whether the video model can't use the main picture as intended. The picture should show a
+ * subject that appears in every shot, but not all models support this.
  */
 const hasUnsupportedSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
   getSelectedModel(project, options)?.reference_images === false
 
-/** Whether the script has to be recorded before the footage can be generated. */
+/** Returns whether the video's script has to be recorded before the footage can be generated. */
 export const needsRecording = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.production.speech_id === null &&
   (project.production.lip_sync || isAudioDriven(project, options))
@@ -102,7 +104,7 @@ export interface ReadinessStep {
   detail: string
 }
 
-/** Returns the steps that are required for a video. */
+/** Returns the checklist of what a video needs before it can be generated. */
 export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'

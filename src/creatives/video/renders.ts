@@ -15,10 +15,13 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 const readPlanShot = record({
   /** The shot's number, starting at 1. */
   index: id,
-  /** In seconds from the start of the movie. */
+  /** When the shot starts, in seconds from the start of the movie. */
   start: number,
   seconds: number,
-  /** How the picture is created. Unknown values are read as title cards. */
+  /**
+   * What the shot shows, for example a title card or generated footage. Unknown values are read as
+   * title cards.
+   */
   kind: oneOf('title', 'generated', 'reuse', 'image'),
   prompt: text,
   caption: text,
@@ -26,7 +29,7 @@ const readPlanShot = record({
   font_style: maybe(textId),
   text_color: maybe(textId),
   voice_persona: maybe(textId),
-  /** The picture or clip that the shot shows. */
+  /** File ID of the picture or clip that the shot shows. */
   asset_file_id: maybe(id),
   reference_file_id: maybe(id),
   source_file_id: maybe(id),
@@ -42,10 +45,10 @@ export type PlanShot = Read<typeof readPlanShot>
 const readClip = record({
   shot: id,
   file_id: id,
-  /** The clip with the approved audio. */
+  /** File ID of the clip after its picture was synchronized with the approved recording. */
   synced_file_id: maybe(id),
   seconds: maybe(number),
-  /** The length of the clip before it was trimmed to the length of the shot. */
+  /** Length of the clip before it was trimmed to the length of the shot, in seconds. */
   native_seconds: maybe(number),
   audio_reference: flag,
 })
@@ -69,16 +72,19 @@ const readPlanSettings = record({
 const readPlan = record({
   shots: list(readPlanShot),
   seconds: number,
-  /** Whether the footage is generated from an approved recording. */
+  /** Whether the footage is generated from the approved recording of the script. */
   audio_reference: flag,
-  /** Whether this is the 8-second test video. */
+  /** Whether this plan is for the 8-second test video. */
   sample: flag,
   lip_sync_redo: flag,
   settings: readPlanSettings,
   source_file_id: maybe(id),
-  /** Set if only one shot is generated again. Contains the ID of the original movie. */
+  /**
+   * Set if the plan only generates one shot of an existing movie again. Contains the number of the
+   * shot and the ID of the movie.
+   */
   clip_review: maybe(record({ shot: id, source_render_id: id })),
-  /** The movie whose timeline was edited. */
+  /** The movie from which this version was made by editing its timeline. */
   timeline_source: maybe(record({ render_id: id, revision: number })),
   warnings: list(text),
   reference_files: maybe(list(record({ id, name: text }))),
@@ -104,7 +110,7 @@ const readProductionResult = record({
   revision_review_status: text,
   warnings: list(text),
   failure: maybe(record({ effect_uncertain: flag, provider_status: text })),
-  /** Greater than 0 while the result of a request to the provider is unknown. */
+  /** Greater than 0 while it's unknown whether a request to the AI provider has succeeded. */
   credits_pending: number,
   audio_reference: flag,
   mix_master_relative_path: text,
@@ -125,7 +131,7 @@ export type RenderProgress = Read<typeof readProgress>
 /** One version of a video, from the plan to the finished movie. */
 export const readRender = record({
   id,
-  /** The revision of the brief that the version was planned from. */
+  /** The revision of the video brief from which this version was planned. */
   revision: number,
   status: text,
   file_id: maybe(id),
@@ -147,12 +153,15 @@ export const readRender = record({
 export type VideoRender = Read<typeof readRender>
 
 /**
- * Reads the list of versions. It is null if the response doesn't contain a list, so that running
- * versions aren't treated as missing.
+ * Reads the list of a video's versions. It is null if the response doesn't contain a list, so that
+ * versions that are still being generated aren't treated as missing.
  */
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
-/** Keeps the objects of unchanged versions, so that only changed ones re-render. */
+/**
+ * Returns the newly loaded versions of a video. Unchanged versions remain the same objects, so that
+ * only changed ones re-render.
+ */
 export function reuseUnchangedRenders(
   previous: readonly VideoRender[],
   newer: readonly VideoRender[],
@@ -194,8 +203,8 @@ const WORKING = ['queued', 'rendering', 'attention']
 export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
 
 /**
- * Whether a new request has to wait, because this one is still running or its result at the
- * provider is unknown.
+ * Returns whether the user has to wait before requesting another version of the video, because this
+ * one is still being generated, or its result at the AI provider is unknown.
  */
 export const isInFlight = ({ status, production }: VideoRender): boolean =>
   WORKING.includes(status) || (production?.credits_pending ?? 0) !== 0
@@ -204,7 +213,8 @@ export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
 
 /**
- * Whether the version was canceled or has expired without any footage. Only its message is left.
+ * Returns whether this version of the video was canceled or has expired without any footage. Only
+ * its message is left.
  */
 export const isDiscarded = ({ status, file_id, production }: VideoRender): boolean =>
   (status === 'cancelled' || status === 'expired') &&
@@ -223,19 +233,19 @@ export function renderModeLabel(render: VideoRender): string {
 const FALLBACK = 'used the supplied character image as this shot’s first frame'
 
 /**
- * Returns whether the service used the character's picture as the first frame of some shots. The
- * footage of such a version isn't reused.
+ * Returns whether the service used the picture of the video's character as the first frame of some
+ * shots. The footage of such a version isn't reused.
  */
 export const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
   production?.warnings.some((warning) => warning.includes(FALLBACK)) ?? false
 
-/** Whether only the lip sync has failed. The footage exists. */
+/** Returns whether only the lip sync of a video has failed. Its footage exists. */
 export const hasFailedLipSync = ({ production }: VideoRender): boolean =>
   production?.failure?.provider_status.startsWith('lip_sync_') ?? false
 
 /**
- * Returns the source footage of a shot. While a version is being generated, finished shots are
- * already included.
+ * Returns the saved clip of a shot, before it was edited into the movie. While a version is being
+ * generated, finished clips are already included.
  */
 export const getClip = (
   { production, progress }: VideoRender,
@@ -245,7 +255,7 @@ export const getClip = (
     (clip) => clip.shot === shot,
   )
 
-/** Returns the shot with this number, or the first shot. */
+/** Returns the shot of a movie with this number, or the first shot if there is none. */
 export function getShot(render: VideoRender, index: number | null): PlanShot | undefined {
   const shots = getPlan(render)?.shots ?? []
   return shots.find((shot) => shot.index === index) ?? shots[0]
@@ -255,20 +265,25 @@ export function getShot(render: VideoRender, index: number | null): PlanShot | u
 export const getFrameTime = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
   start + Math.min(0.5, seconds / 2)
 
-/** Formats seconds, for example "4" or "4.25". */
+/** Formats a number of seconds without its unit, for example "4" or "4.25". */
 export const formatSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
 
 /** Formats the time range of a shot, for example "4–8s". */
 export const formatTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
   `${formatSeconds(shot.start)}–${formatSeconds(shot.start + shot.seconds)}s`
 
-/** Returns the ID of the movie that a new version is based on. */
+/**
+ * Returns the ID of the movie that a new version is based on, if only a part of the movie was
+ * changed.
+ */
 const getSourceMovieId = (render: VideoRender): number | undefined => {
   const plan = getPlan(render)
   return plan?.clip_review?.source_render_id ?? plan?.timeline_source?.render_id
 }
 
-/** Returns the finished movie whose storyboard is shown next to a version. */
+/**
+ * Returns the finished movie whose storyboard is shown next to the selected version of the video.
+ */
 export function findCompletedVersion(
   selectedRender: VideoRender | null,
   renders: readonly VideoRender[],

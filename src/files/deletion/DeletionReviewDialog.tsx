@@ -18,13 +18,16 @@ const MB = 1024 ** 2
 interface DeletionReviewDialogProps {
   ids: readonly number[]
   onClose: () => void
-  /** Called once at the end, even if no file could be deleted. */
+  /**
+   * Called with the IDs of the deleted files once deleting has ended, even if no file could be
+   * deleted.
+   */
   onDeleted: (ids: readonly number[]) => void
 }
 
 /**
- * Shows what depends on files before they are permanently deleted, and then the result for each
- * file.
+ * Asks for confirmation before files are permanently deleted, and shows what depends on them. Then
+ * shows the result for each file.
  */
 export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReviewDialogProps) {
   const deletion = useDeletionReview(ids, onDeleted)

@@ -7,13 +7,16 @@ const readReviewEntry = record({
   id,
   name: text,
   size: number,
-  /** False if the file is in use and therefore kept. */
+  /** Whether the file can be deleted. False if it is in use. */
   can_delete: flag,
   /** Warnings about what would lose access to the file, if it is deleted. */
   warnings: list(text),
   /** Why the file can't be deleted. */
   blocked: list(text),
-  /** Token that proves to the service that the deletion was reviewed. It is sent back unchanged. */
+  /**
+   * Token that proves to the service that the user has reviewed the deletion. It is sent back
+   * unchanged.
+   */
   confirmation: (value: unknown) => value ?? null,
 })
 
@@ -52,7 +55,7 @@ const CHECK_FAILED = 'Unable to check these files. Nothing was deleted.'
 
 export interface DeletionResult {
   entry: DeletionReviewEntry
-  /** Why the file may still exist. Null if it was deleted. */
+  /** Why the file couldn't be deleted, or may still exist. Null if it was deleted. */
   failure: string | null
 }
 

@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad } from '../../kit/data/index.ts'
 import { deleteFile, loadDeletionReview, type DeletionResult } from './deletionReview.ts'
 
-/** Checks what depends on files and, once the user confirms, deletes them one after the other. */
+/**
+ * Loads what depends on the selected files and, once the user confirms, deletes the files one after
+ * the other.
+ */
 export function useDeletionReview(
   ids: readonly number[],
   onDeleted: (ids: readonly number[]) => void,
@@ -57,7 +60,7 @@ export function useDeletionReview(
     canDelete,
     isDeleting,
     deleteAll,
-    /** Stops after the current file, because its request has already been sent. */
+    /** Stops deleting after the current file, because the request for it has already been sent. */
     stop() {
       isStopped.current = true
       setProgress('Stopping after the current file…')

@@ -36,7 +36,7 @@ export async function openDrivePicker(): Promise<void> {
       registerPickedFiles(documents, token).catch(() => {})
     })
   } catch {
-    // Ignore the error, because the user may have refused access on purpose.
+    // Don't show this error, because the user may have refused access on purpose.
   }
 }
 

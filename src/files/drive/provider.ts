@@ -2,7 +2,10 @@ import type { Bootstrap } from '../../lib/session.ts'
 
 type DriveConfig = NonNullable<Bootstrap['driveConfig']>
 
-/** Access rights that the app requests: only for files that the user selects for this app. */
+/**
+ * Access rights that the app requests for Google Drive: only for files that the user selects for
+ * this app.
+ */
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'
 
 /** The parts of Google's scripts that are used here. */
@@ -64,8 +67,8 @@ declare global {
 }
 
 /**
- * Requests an access token. The user is only asked if the provider needs their consent. Rejects
- * with the provider's response if there is no token.
+ * Requests an access token for the user's Google Drive. The user is only asked if Google needs
+ * their consent. Rejects with Google's response if there is no token.
  */
 export const requestDriveToken = (
   { oauth2 }: Provider['accounts'],
@@ -79,7 +82,7 @@ export const requestDriveToken = (
       .requestAccessToken({ prompt: '' })
   })
 
-/** Shows the provider's own file picker. `onPicked` receives the selected files. */
+/** Shows Google's own file picker. `onPicked` receives the files that the user has selected. */
 export function showDrivePicker(
   picker: Provider['picker'],
   { apiKey, projectNumber }: DriveConfig,

@@ -6,8 +6,8 @@ const SIGN_IN = 'https://accounts.google.com/gsi/client'
 
 declare global {
   /**
-   * Global functions that links in the assistant's answers call, and the loader of Google's
-   * scripts.
+   * Adds the types of two global functions, which links in the assistant's answers call, and of the
+   * loader for Google's scripts.
    */
   interface Window {
     qvRefreshDriveAccess?: () => void
@@ -18,8 +18,8 @@ declare global {
 }
 
 /**
- * Loads the scripts for Google Drive, and defines the global functions that links in answers call
- * to use it.
+ * Loads the scripts for Google Drive, and defines the global functions that links in the
+ * assistant's answers call to use it.
  */
 export function setUpDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>

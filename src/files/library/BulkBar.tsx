@@ -16,7 +16,10 @@ export const BulkToggle = ({
   </Button>
 )
 
-/** Bar for selecting up to 100 files, also on different pages, and deleting them together. */
+/**
+ * Toolbar for selecting up to 100 stored files, even on several pages of the list, and deleting
+ * them together.
+ */
 export function BulkBar({ library }: { library: Library }) {
   const { isSelecting, selection, list, operations } = library
   if (!isSelecting) return null

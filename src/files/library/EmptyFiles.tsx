@@ -55,8 +55,8 @@ export function EmptyFiles({ library }: { library: Library }) {
 }
 
 /**
- * Button that switches between Uploads and Outputs. Only shown if the same search has results in
- * the other tab.
+ * Button that switches between the user's uploads and outputs. Only shown if the same search has
+ * results in the other tab.
  */
 function OtherTabButton({ list, label }: Pick<Library, 'list'> & { label?: string }) {
   const { query, changeQuery } = list

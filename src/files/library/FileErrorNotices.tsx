@@ -7,7 +7,7 @@ interface FileProblemProps {
   operations: FileOperations
 }
 
-/** Errors from loading the list or from changing a file. */
+/** Shows errors that occurred while loading the list of files or changing a file. */
 export const FileErrorNotices = ({ list, operations }: FileProblemProps) => (
   <ErrorNotices
     load={{ ...list, refreshing: list.isLoading }}

@@ -27,11 +27,13 @@ interface FileFiltersProps {
   placeholder?: string
   /** The value of the file type filter that means "all types" in this list. */
   anyType?: string
-  /** Replaces the default filters for visibility and file type. */
+  /**
+   * Filters to show instead of the default ones, which are for archived files and the file type.
+   */
   children?: ReactNode
 }
 
-/** Search, filters and sort order. */
+/** Controls for searching, filtering and sorting a list of files. */
 export function FileFilters(props: FileFiltersProps) {
   const { list, placeholder, anyType = 'all', children } = props
   const { query, changeQuery } = list

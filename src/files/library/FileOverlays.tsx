@@ -8,7 +8,10 @@ interface FileOverlaysProps {
   onDeleted: (ids: readonly number[]) => void
 }
 
-/** Dialogs on top of the files: the preview of a file, and the review before files are deleted. */
+/**
+ * Dialogs on top of a list of files: the preview of a file, and the confirmation before files are
+ * deleted.
+ */
 export function FileOverlays({ isOpen, operations, onDeleted }: FileOverlaysProps) {
   return (
     <>

@@ -5,12 +5,18 @@ import { Button, IconButton, NumberInput, useAnnounceChange } from '../../kit/ui
 interface FilePagerProps {
   page: number
   pages: number
-  /** Clicks are ignored while a page is loading. The buttons stay enabled to keep the focus. */
+  /**
+   * Whether a page is loading. Clicks are then ignored, but the buttons stay enabled, because a
+   * disabled button would lose the focus.
+   */
   isLoading: boolean
   onChange: (page: number) => void
 }
 
-/** Navigation for long lists. The user can also enter a page number. */
+/**
+ * Buttons for moving between the pages of a long list of files, and a field for entering a page
+ * number.
+ */
 export function FilePager({ page, pages, isLoading, onChange }: FilePagerProps) {
   const [input, setInput] = useState(String(page))
   const [shownPage, setShownPage] = useState(page)

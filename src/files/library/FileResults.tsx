@@ -17,7 +17,7 @@ import { FileErrorNotices } from './FileErrorNotices.tsx'
 import { groupGeneratedFiles, getGeneratedGroup } from './fileQuery.ts'
 import type { Library } from './useFileLibrary.ts'
 
-/** The requested page of files, or an error or empty state instead. */
+/** Shows the requested page of the list of files, or an error or empty state instead. */
 export function FileResults({ library }: { library: Library }) {
   const { list, operations } = library
   const { query } = list
@@ -93,7 +93,10 @@ function FileEntries({ library }: { library: Library }) {
   )
 }
 
-/** Scrolls the list to the top when one of the keys changes. Returns the ref for the list. */
+/**
+ * Scrolls the list to the top when one of the `resetKeys` changes, such as the page number. Returns
+ * the ref for the list.
+ */
 function useScrollToTop(resetKeys: readonly unknown[]) {
   const element = useRef<HTMLDivElement>(null)
   const currentKey = JSON.stringify(resetKeys)

@@ -11,8 +11,8 @@ interface UploadToFilesProps {
 }
 
 /**
- * Number of running uploads. They continue when the panel is closed, and are still displayed when
- * it reopens.
+ * Number of running uploads to My Files. They continue when the panel is closed, and the button
+ * still shows them when it reopens.
  */
 const runningUploads = createStore(() => 0)
 

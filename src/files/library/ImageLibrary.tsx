@@ -23,7 +23,7 @@ const FORMATS = [
   })),
 ]
 
-/** Library that only contains images, for use within a tool that creates new ones. */
+/** Shows the user's stored images, for use within a tool that creates new ones. */
 export function ImageLibrary(props: MyFilesProps) {
   const library = useFileLibrary(props, {
     defaultQuery: { origin: 'outputs', type: ALL_IMAGES },

@@ -9,7 +9,7 @@ import { FileErrorNotices } from './FileErrorNotices.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
 
-/** The actions for a single file, within a list of another tool. */
+/** Shows the actions for a single stored file, for use in another tool's list of files. */
 export function SingleFileActions({ fileId, ...props }: MyFilesProps & { fileId: number }) {
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)

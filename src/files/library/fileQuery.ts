@@ -5,7 +5,7 @@ import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 /** Filters, sort order and page of the list of stored files. Each change causes another request. */
 export interface FileQuery {
   sort: FileSort
-  /** Starts at 1. */
+  /** Number of the requested page, starting at 1. */
   page: number
   origin: FileOrigin
   libraryView: 'active' | 'archived' | 'all'
@@ -16,7 +16,7 @@ export interface FileQuery {
   focusFileId: number | null
 }
 
-/** Uploads are from the user, outputs are from the assistant. */
+/** Where a file comes from: uploads are from the user, and outputs were made by the assistant. */
 export type FileOrigin = 'uploads' | 'outputs' | 'all'
 type FileSort = 'recent' | 'alpha_asc' | 'alpha_desc'
 
@@ -43,8 +43,8 @@ export interface FileListPage {
 export const NO_FILES: FileListPage = {
   files: [],
   pages: 1,
-  // Show the archive filter from the start, because almost everyone has an archive. Adding it later
-  // would move the other filters.
+  // Show the archive filter from the start, because almost everyone has archived files. Adding it
+  // later would move the other filters.
   archiveAvailable: true,
   storage: { file_count: 0, total_bytes: 0 },
   originCounts: { uploads: 0, outputs: 0 },

@@ -5,24 +5,27 @@ import type { FileRecord } from '../fileRecord.ts'
 export interface MyFilesProps {
   isOpen: boolean
   onClose: () => void
-  /** Whether it fills its container. Otherwise it renders a dialog of its own. */
+  /** Whether the list of files fills its container. Otherwise, it opens in a dialog. */
   inPanel?: boolean
-  /** The section that is shown first. */
+  /** The tab that is shown first. */
   origin?: 'uploads' | 'outputs'
   /**
    * Inserts a text into the message field. If undefined, file actions that use the chat are hidden.
    */
   onCopyToChat?: ((text: string) => void) | undefined
   onOpenReview?: ((reviewId: number) => void) | undefined
-  /** If set, the user can only select a file, and this is called with it. */
+  /**
+   * Called with the file that the user has selected. If this is set, files can only be selected,
+   * not changed.
+   */
   onSelectFile?: (file: FileRecord) => void
   /** Whether only images are shown. */
   mediaOnly?: boolean
-  /** Introduction that is shown until there is an image. */
+  /** Introduction that is shown while the user has no stored images. */
   mediaIntro?: ReactNode
   onCreateImage?: () => void
   onReviseImage?: (file: FileRecord) => void
-  /** If set, only the actions for this file are shown. */
+  /** ID of a stored file. If this is set, only the actions for that file are shown. */
   actionOnlyFileId?: number
   allowDelete?: boolean
   onFileUpdated?: () => void

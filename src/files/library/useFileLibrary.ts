@@ -17,11 +17,11 @@ export type Library = ReturnType<typeof useFileLibrary>
 interface LibraryOptions {
   defaultQuery: Partial<FileQuery>
   /**
-   * Initial view. If undefined, the list uses the view that the user chose last, and remembers
-   * changes.
+   * Whether files are first displayed as a list or a grid. If undefined, uses the view that the
+   * user chose last, and remembers changes.
    */
   startView?: FileView
-  /** Whether the assistant can switch to another tab. */
+  /** Whether the assistant can switch between the tabs Uploads and Outputs. */
   acceptsTabRequests?: boolean
 }
 
@@ -56,7 +56,8 @@ export function useFileLibrary(
   }
 
   const { query, searchText } = list
-  // Failed edits are kept while another page is displayed, so only count those on this page.
+  // Edits that couldn't be saved are kept while the user views another page of the list, so only
+  // count the edits of files on the current page.
   const edits = operations.edits.openEdits.filter((edit) =>
     list.files?.some(({ id }) => id === edit.fileId),
   )
@@ -93,7 +94,7 @@ export function useFileLibrary(
     selection,
     isSelecting,
     setSelectionMode,
-    /** Call this after files were deleted. */
+    /** Deselects files that were deleted, and reloads the list. */
     handleDeleted(ids: readonly number[]) {
       selection.remove(ids)
       list.changeQueryAndReload()

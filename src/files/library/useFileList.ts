@@ -28,8 +28,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Added to each new query: starts on the first page, and drops the file that an earlier query had
-   * to show.
+   * Resets the position in the list for each new query: it starts on the first page, which no
+   * longer has to contain the file that an earlier query asked for.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>
@@ -61,7 +61,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
 
   return {
     query,
-    /** The query without the user's own filters. */
+    /** The query of the list before the user has set any filters. */
     defaultQuery: { ...ALL_FILES, ...defaultQuery },
     changeQuery,
     changeQueryAndReload,
@@ -86,7 +86,7 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
       setSearchText(text)
       changeQuery({ ...change, search: text })
     },
-    /** Null while the results of the current query are loading. */
+    /** The files on the current page. Null while the results of the current query are loading. */
     files: isTyping || !list.data || isCleared ? null : list.data.files,
     /** The last response: a page of files, and totals for all files. */
     lastResponse,

@@ -31,7 +31,10 @@ interface FileLibraryPickerProps {
   selectionError?: string | null | undefined
   /** Whether the selected file is being loaded. */
   selectionBusy?: boolean
-  /** If this is set, the user can choose a file type and switch between a list and a grid. */
+  /**
+   * Whether files are first displayed as a list or a grid. If this is set, the user can switch
+   * between them and choose a file type.
+   */
   initialView?: FileView
   /** The file type that is listed at first. */
   initialType?: FileType

@@ -7,7 +7,7 @@ interface FilesAttachDialogProps {
   onAttach: (fileId: number, title: string) => void
 }
 
-/** Lets the user refer to a stored file in a message. */
+/** Dialog for selecting a stored file to attach to a chat message. */
 export default function FilesAttachDialog({ onClose, onAttach }: FilesAttachDialogProps) {
   return (
     <DialogShell

@@ -6,7 +6,10 @@ import FileLibraryPicker from './FileLibraryPicker.tsx'
 import { loadLibraryImage } from './libraryImage.ts'
 
 interface FilesImagePickerProps {
-  /** Receives the image as if it had been selected on the device, and its record in My Files. */
+  /**
+   * Called with the selected image, as a `File` like one from the device, and with its record in My
+   * Files.
+   */
   onSelected: (image: File, record: FileRecord) => void
   onBusyChange?: (busy: boolean) => void
   disabled?: boolean

@@ -22,8 +22,9 @@ const request = createClient({
 })
 
 /**
- * Returns a stored image as if it had been selected on the device. The same image always has the
- * same name, size and time, so that repeated requests can be recognized.
+ * Downloads a stored image as a `File`, like one that was selected on the device. The same image
+ * always has the same name, size and modification time, so that repeated requests can be
+ * recognized.
  */
 export async function loadLibraryImage(
   record: FileRecord,

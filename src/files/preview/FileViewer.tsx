@@ -26,7 +26,7 @@ const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
   other: OtherView,
 }
 
-/** Content of a stored file. Fills its container. */
+/** Shows the content of a stored file, such as a PDF or a video. Fills its container. */
 export default function FileViewer({ file }: ViewerProps) {
   const kind = classifyFileKind(file.mime, file.name)
   const View = kind === 'other' && file.mime.startsWith('audio/') ? AudioView : VIEWERS[kind]

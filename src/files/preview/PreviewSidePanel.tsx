@@ -10,7 +10,10 @@ import { localStore } from '../../lib/storage.ts'
 import './file-preview.css'
 
 interface SidePanelProps extends ComponentProps<'section'> {
-  /** For HTML pages, the width is stored separately. */
+  /**
+   * Whether the panel shows an HTML page. The panel width that the user chooses for HTML pages is
+   * stored separately.
+   */
   isHtml: boolean
   onClose: () => void
 }

@@ -6,8 +6,8 @@ export async function decodeTextFile(file: Blob): Promise<string> {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // If the text still contains valid special characters, it is UTF-8 with a few damaged bytes.
-    // Otherwise, it probably has the older encoding of Windows.
+    // If the text decoded as UTF-8 still contains valid special characters, it is UTF-8 with a few
+    // damaged bytes. Otherwise, it probably has the older encoding of Windows.
     const text = new TextDecoder().decode(bytes)
     return NON_ASCII_LETTER.test(text) ? text : new TextDecoder('windows-1252').decode(bytes)
   }

@@ -1,4 +1,7 @@
-/** File extensions of the highlighter's languages, if they differ from the language's name. */
+/**
+ * File extensions of the languages that can be highlighted, if they differ from the language's
+ * name.
+ */
 const EXTENSIONS = {
   javascript: 'js jsx',
   typescript: 'ts tsx',
@@ -25,6 +28,6 @@ const LANGUAGES = new Map([
   ),
 ])
 
-/** Returns the language for highlighting a file with this name. */
+/** Returns the programming language for highlighting the code in a file with this name. */
 export const getCodeLanguage = (fileName: string): string =>
   LANGUAGES.get(fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase()) ?? 'plaintext'

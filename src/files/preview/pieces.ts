@@ -1,6 +1,6 @@
 import { lazyDialog, lazySection, lazyComponent } from '../../kit/ui/index.ts'
 
-/** Lets the user try a page that the assistant has made. */
+/** Interactive preview, in which the user can try an HTML page that the assistant has made. */
 export const InteractivePreview = lazySection(() => import('./interactive/InteractivePreview.tsx'))
 
 /** Preview of a stored file, on top of the list that contains it. Open while it is mounted. */

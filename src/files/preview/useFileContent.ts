@@ -22,7 +22,7 @@ const KINDS = {
     name: 'PDF',
     limit: 'inline PDF preview limit',
     instead: 'Download to view.',
-    // Some PDFs are served with a generic MIME type.
+    // Set the MIME type, because some PDFs are served with a generic one.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
   },
 }
@@ -58,10 +58,13 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     return loadError ? `Couldn't load preview: ${loadError}` : null
   }
   return {
-    /** Undefined while loading, and if there is a problem. */
+    /** Content of the file. Undefined while it is loading, and if it can't be shown. */
     content: content.data ?? undefined,
     problem: findProblem(),
-    /** Only set if another try may help. */
+    /**
+     * Loads the content again. Undefined if that wouldn't help, for example because the file is too
+     * large.
+     */
     retry: content.error ? () => void content.reload() : undefined,
   }
 }

@@ -19,7 +19,7 @@ export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
   ))
 
 interface FileActionListProps extends FileActionsProps {
-  /** Called before the action runs. */
+  /** Called with the file action that the user has chosen, before it runs. */
   onChoose?: (action: FileAction) => void
 }
 

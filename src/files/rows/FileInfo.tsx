@@ -24,7 +24,7 @@ const FIELDS: Record<FileText, { field: string; label: string; maxLength: number
 export const useRerenderOnDateChange = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
-/** The title, or a text field while it is being edited. */
+/** The title of a file, or a text field while the title is being edited. */
 export const FileTitle = ({ file, operations }: FileInfoProps) =>
   operations.edits.findEdit(file, 'title') ? (
     <FileDetailEditor file={file} operations={operations} text="title" />
@@ -32,7 +32,7 @@ export const FileTitle = ({ file, operations }: FileInfoProps) =>
     fileDisplayTitle(file)
   )
 
-/** Shown below the title: original name, size, day and description. */
+/** Details below the title of a file: original name, size, day and description. */
 export function FileNote({ file, operations }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (

@@ -36,7 +36,7 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
   const { id, mime, name, preview_url } = file
   const [isBroken, setBroken] = useState(false)
   if (mime.startsWith('video/')) return <VideoPosterThumb fileId={id} label={title} />
-  // Browsers can't display the file formats of image editors.
+  // Browsers can't display the file formats of image editors, so show the file type instead.
   const canDisplay = mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'
   if (!canDisplay || isBroken) return <FileTypeBadge name={name} />
   return (

@@ -13,7 +13,7 @@ import type { FileRowProps } from './FileRow.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
 
-/** A file on a phone. Its actions open in a separate sheet. */
+/** Row for a stored file on phones. Its actions are in a separate dialog. */
 export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
   const { operations, selection } = library
   const [isOpen, setOpen] = useState(false)

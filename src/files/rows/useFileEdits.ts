@@ -64,7 +64,10 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
 
   return {
     openEdits: edits,
-    /** The last draft of each text, even after the edit has ended. */
+    /**
+     * The title and the description that the user has typed last, for any file. Kept after the edit
+     * has ended.
+     */
     drafts,
     findEdit: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),

@@ -6,9 +6,9 @@ import { waitForFileProcessing } from './waitForFileProcessing.ts'
 
 /** A file that the service has stored, but may still be processing. */
 const readUploadedFile = record({
-  /** 0 if the response doesn't contain it. */
+  /** ID of the stored file, or 0 if the response doesn't contain it. */
   id: number,
-  /** "pending" while the service is still processing the file. */
+  /** Processing status of the file. It is "pending" until the service has finished. */
   status: text,
   status_url: text,
   name: text,

@@ -17,11 +17,11 @@ export const readUploadPolicy = record({
     max_files: number,
     max_each_bytes: number,
     max_total_bytes: number,
-    /** Higher limits for files with certain extensions. */
+    /** Higher size limits for files with certain extensions, in bytes. */
     max_each_bytes_by_extension: dictionary(number),
   }),
   formats: record({
-    /** In lowercase, without the dot. */
+    /** Allowed file extensions, in lowercase and without the dot. */
     extensions: list(text),
     /** Value for the `accept` attribute of a file field. */
     accept: text,
@@ -46,9 +46,12 @@ export const readUploadPolicy = record({
      * message.
      */
     upload_on_select: flag,
-    /** Whether a stored file can be linked to the request that uses it. */
+    /** Whether files can be uploaded first, and then be linked to the request that uses them. */
     file_binding_supported: flag,
-    /** Whether documents are processed after the response to their upload. */
+    /**
+     * Whether the service processes documents in the background, after it has responded to their
+     * upload.
+     */
     async_ingestion_enabled: flag,
   }),
 })

@@ -5,7 +5,7 @@ import { validateUploadFiles } from './validateUploadFiles.ts'
 
 /** Limits of the tool that needs the files, in addition to the service's own rules. */
 export interface UploadLimits {
-  /** In any form, such as ".PDF" or "pdf". */
+  /** Allowed file extensions in any form, such as ".PDF" or "pdf". */
   allowedExtensions?: readonly string[]
   maxFiles?: number
   maxEachBytes?: number

@@ -14,7 +14,7 @@ interface PolicyState {
 }
 
 interface UploadPolicyState extends PolicyState {
-  /** Requests the policy again after a failure. */
+  /** Requests the upload policy again after a failure. */
   retry: () => void
 }
 

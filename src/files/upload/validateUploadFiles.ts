@@ -3,11 +3,14 @@ import type { UploadPolicy } from './uploadPolicy.ts'
 
 interface CheckedFiles {
   accepted: File[]
-  /** Messages for the user, without duplicates. */
+  /** Messages for the user that explain why files were rejected, without duplicates. */
   errors: string[]
 }
 
-/** Checks selected files against the policy. Without a policy, only empty files are rejected. */
+/**
+ * Checks selected files against the service's upload policy and the extensions that the tool
+ * allows. Empty files are always rejected, even if there is no policy.
+ */
 export function validateUploadFiles(
   files: readonly File[],
   policy: UploadPolicy | null,

@@ -7,7 +7,10 @@ import { flag, list, number, record, text, textId, type Read } from '../../lib/r
 const readStep = record({
   id: textId,
   title: text,
-  /** Where to find the step in the app, for example "Dashboard > Help Guide - when needed". */
+  /**
+   * Menu path that leads to the step, and a note, for example "Dashboard > Help Guide - when
+   * needed".
+   */
   desc: text,
   icon: text,
   /**
@@ -41,7 +44,10 @@ export type GettingStartedGroup = Read<typeof readGroup>
 export type GettingStartedStep = Read<typeof readStep>
 
 export interface ChecklistState {
-  /** Null until the checklist has loaded, and if loading has failed. */
+  /**
+   * The checklist's steps and which of them are completed. Null until they have loaded, and if
+   * loading has failed.
+   */
   status: GettingStartedStatus | null
   isLoading: boolean
   /**

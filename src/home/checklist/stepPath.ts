@@ -1,6 +1,6 @@
 /**
- * Splits the description of a checklist step into the places in the app where it can be found, and
- * a note. Example: "Dashboard (top) > Help Guide - when needed".
+ * Splits the description of a checklist step into the menu path that leads to it, and a note. For
+ * example, "Dashboard (top) > Help Guide - when needed" has two places and the note "when needed".
  */
 export function stepPathParts(description: string): { places: string[]; note: string } {
   const [path = '', ...notes] = description.split(' - ')

@@ -46,7 +46,10 @@ export function getStatusWithStepDone(
 
 export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
 
-/** Returns the group to open after a step was completed, or null to stay in the current one. */
+/**
+ * Returns the ID of the checklist group to open after a step was completed, or null to stay in the
+ * current one.
+ */
 export function findNextGroupId({ groups }: GettingStartedStatus, stepId: string): string | null {
   const currentGroup = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
   if (!currentGroup || !isGroupDone(currentGroup)) return null

@@ -1,7 +1,7 @@
 import { toFields, isFields, type Fields } from '../../lib/read.ts'
 /**
- * The service's report on which data is current: the user that it belongs to, and a version for
- * each section of the dashboard.
+ * The service's response to an update check: the user that the dashboard's data belongs to, and the
+ * current version of each section.
  */
 interface VersionReport {
   actor: unknown
@@ -9,9 +9,13 @@ interface VersionReport {
 }
 
 interface CoordinatorPorts {
-  /** Rejects with an error that has the response's `status`. */
+  /**
+   * Sends a request. If it fails, rejects with an error that contains the response's HTTP `status`.
+   */
   request(path: string, signal: AbortSignal): Promise<Fields>
-  /** Receives the loaded sections: all of them if `isFull` is true, or else only some. */
+  /**
+   * Called with the sections that were loaded: all of them if `isFull` is true, or else only some.
+   */
   apply(sections: Record<string, unknown>, isFull: boolean): void
   /** Removes the displayed sections, because they belong to another user or access was denied. */
   clear(): void

@@ -4,7 +4,10 @@ import type { DashboardUpdater } from './startUpdater.ts'
 import type { SectionName, Sections, RawSections } from './records.ts'
 
 export interface DashboardState {
-  /** Raw data from the service: read it with `useDashboardSection`. Null if there is nothing to show. */
+  /**
+   * The dashboard's data as sent by the service: read it with `useDashboardSection`. Null if there
+   * is nothing to show.
+   */
   sections: RawSections | null
   isLoading: boolean
   error: string | null
@@ -66,7 +69,10 @@ export function createDashboardStore() {
       store.setState({ isOnScreen })
       updater?.updateVisibility()
     },
-    /** Replaces a section with newer data. Does nothing while no sections are loaded. */
+    /**
+     * Replaces a section of the dashboard's data with a newer version. Does nothing before the
+     * dashboard has loaded.
+     */
     setSection<Name extends SectionName>(name: Name, section: Sections[Name]) {
       store.setState(({ sections }) => ({
         now: getServiceTime(),

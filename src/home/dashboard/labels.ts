@@ -40,13 +40,13 @@ export const joinDetails = (...texts: (string | number | null | undefined | fals
   texts.filter(Boolean).join(' · ')
 
 /**
- * Returns for example "Joan Milton: Water over the loading door", or only the name if the text is
- * empty.
+ * Puts a name before a text, for example "Joan Milton: Water over the loading door". Returns only
+ * the name if the text is empty.
  */
 export const prefixWithName = (name: string, text: string): string =>
   [name, text].filter(Boolean).join(': ')
 
-/** Turns the service's "meal_plan" into "meal plan". */
+/** Replaces underscores with spaces: the service's "meal_plan" becomes "meal plan". */
 export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
 const parseTimestamp = (timestamp: Timestamp) =>

@@ -193,7 +193,7 @@ const readUpdate = record({
   detail: text,
   latest_at: text,
   url: text,
-  /** Panel to open if there is no URL. The dashboard has its own names for panels. */
+  /** Panel that opens if the update has no URL. This is the dashboard's own name for the panel. */
   panel: text,
   resource_id: maybe(id),
 })
@@ -384,7 +384,7 @@ export type ResearchDocument = Read<typeof readResearchDocument>
 export type RecentUpdate = Read<typeof readUpdate>
 export type Actions = Read<typeof actions>
 
-/** Default for each section, used if it is missing. */
+/** Default data for each section of the dashboard, used if the service hasn't sent the section. */
 const DEFAULT_SECTIONS = Object.fromEntries(
   Object.entries(SECTIONS).map(([name, read]) => [name, read(undefined)]),
 ) as Sections

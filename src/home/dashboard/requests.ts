@@ -22,7 +22,9 @@ const SAVE_TIMEOUT_MS = 30_000
  */
 const READ_TIMEOUT_MS = 10_000
 
-/** Prevents a layout from being saved twice if the first response was lost. */
+/**
+ * Client that prevents a dashboard layout from being saved twice if the first response was lost.
+ */
 const once = createIdempotentClient(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()

@@ -1,6 +1,6 @@
 /**
- * Sections to reload when a resource has changed. The keys are the names that `emitResourceChanged`
- * is called with.
+ * The dashboard's sections to reload when a resource has changed. The keys are the names that
+ * `emitResourceChanged` is called with.
  */
 const SECTIONS_BY_RESOURCE: Readonly<Record<string, readonly string[]>> = {
   dailyTasks: ['tasks', 'task_summary'],
@@ -18,7 +18,7 @@ const SECTIONS_BY_RESOURCE: Readonly<Record<string, readonly string[]>> = {
   integrations: ['integration_widgets', 'contacts_crm', 'preferences', 'calendar', 'email'],
 }
 
-/** Other names that are used for the same resources. */
+/** Alternative names of resources, with the name that `SECTIONS_BY_RESOURCE` uses. */
 const RESOURCE_ALIASES: Readonly<Record<string, string>> = {
   daily_tasks: 'dailyTasks',
   leadTracker: 'leads',
@@ -31,7 +31,10 @@ const RESOURCE_ALIASES: Readonly<Record<string, string>> = {
   websites: 'websiteManager',
 }
 
-/** Sections of a module, if they don't have the same name as the module. */
+/**
+ * The dashboard's sections that a module shows, for modules that don't have the same name as their
+ * section.
+ */
 const SECTIONS_BY_MODULE: Readonly<Record<string, readonly string[]>> = {
   daily_tasks: ['tasks', 'task_summary'],
   blog: ['blog_posts'],

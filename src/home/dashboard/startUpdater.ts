@@ -82,7 +82,8 @@ export function startUpdater({ getState, setState }: StoreApi<DashboardState>) {
   }
 
   const cleanups = [
-    // Changes that the user makes in a panel next to the dashboard can affect the dashboard's data.
+    // Check for updates when the user has changed something in a panel next to the dashboard,
+    // because the dashboard may show the same data.
     subscribeToWrites((path) => {
       if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
     }),

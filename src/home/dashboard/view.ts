@@ -10,7 +10,7 @@ export interface ViewState {
   /** Index of the displayed module, for the layout with one module per page. */
   page: number
   calendarTab: 'calendar' | 'reminders'
-  /** Names of the expanded rows. */
+  /** Names of the modules whose rows are expanded in the compact list. */
   expandedRows: readonly string[]
   /** Questions about leads that the user is typing, by the lead's id. */
   questions: Readonly<Record<number, LeadQuestion | undefined>>
@@ -26,7 +26,10 @@ export type Scope = 'mine' | 'company'
 
 interface PeopleSearch {
   query: string
-  /** Null before the first search and after one that has failed. */
+  /**
+   * The contacts and staff members that were found. Null before the first search and after one that
+   * has failed.
+   */
   results: readonly Line[] | null
 }
 
@@ -41,7 +44,7 @@ export type View = ReturnType<typeof createViewStore>
 
 /**
  * For each dashboard, a function that returns what the user has typed and selected in its modules.
- * It is restored when the dashboard is remounted, for example after the user has opened a
+ * Used to restore this when the dashboard is remounted, for example after the user has opened a
  * conversation.
  */
 const savedStates = new WeakMap<Dashboard, () => Partial<ViewState>>()

@@ -9,7 +9,7 @@ import './guidance.css'
 interface GuidanceVideoProps {
   step: number
   videoName: string
-  /** The video isn't loaded until this is true. */
+  /** Whether the video can be loaded. */
   isReady: boolean
   /** True while another sound is playing. The video then pauses. */
   shouldPause: boolean

@@ -20,7 +20,7 @@ const LOAD_OPTIONS = { timeoutMs: 15_000 }
 const readAccount = record({
   is_owner: flag,
   persona_profile: readPersonaProfile,
-  /** The service only sends the settings to the account's owner. */
+  /** The account's settings. The service only sends them to the account's owner. */
   settings: (value: unknown) => (isFields(value) ? value : {}),
 })
 
@@ -85,8 +85,8 @@ export const loadToolMenu = (signal: AbortSignal) =>
 const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
 
 /**
- * Returns the step at which the user stopped, possibly on another device. Null if the setup hasn't
- * been started.
+ * Returns the ID of the setup step at which the user stopped, possibly on another device. Null if
+ * the setup hasn't been started.
  */
 export async function loadSavedStep(signal: AbortSignal): Promise<number | null> {
   try {
@@ -117,7 +117,8 @@ export const filterStartingModels = (models: readonly StartingModel[]) =>
   models.filter(({ label, group }) => label !== '' && GROUPS.includes(group))
 
 /**
- * Returns the id of the model to preselect: the account's default, or else the first fast model.
+ * Returns the ID of the AI model to preselect in the setup: the account's default, or else the
+ * first fast model.
  */
 export function pickStartingModel(
   models: readonly StartingModel[],

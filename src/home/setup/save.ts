@@ -69,8 +69,8 @@ export async function saveDashboardChoice(template: string): Promise<void> {
 }
 
 /**
- * Saves the selected model if it is still available. Also returns the models that are available
- * now.
+ * Saves the AI model that the user has selected if it is still available. Also returns the models
+ * that are available now.
  */
 export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()

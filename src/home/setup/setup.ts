@@ -29,8 +29,8 @@ export interface Setup {
   /** True while a save is pending. The choices are still visible, but can't be changed. */
   busy: boolean
   /**
-   * Undefined until the account has loaded. Until then, the setup can't save settings of the
-   * account.
+   * Whether the user owns the account. Undefined until the account has loaded. Until then, the
+   * setup can't save settings of the account.
    */
   isOwner: boolean | undefined
   personaName: string
@@ -42,7 +42,7 @@ export interface Setup {
     isLoadingNewIndustry: boolean
   }
   themeDefaults: ThemeDefaults | undefined
-  /** Null if there are no tools to choose. */
+  /** Menu with the tools that the user can choose. Null if there are none. */
   menu: ToolMenu | null
   templates: readonly { key: string; label: string; description: string }[]
   models: {

@@ -255,7 +255,10 @@ export function useSetup(
     steps,
     stepIndex,
     isLoading,
-    /** True once the account has loaded. The video doesn't wait for the other data. */
+    /**
+     * Whether the step's video can be loaded. It only waits for the account, not for the other
+     * data.
+     */
     isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,

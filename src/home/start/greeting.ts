@@ -1,21 +1,23 @@
 import type { Bootstrap } from '../../lib/session.ts'
 
-/** Returns the name for greeting the user. */
+/**
+ * Returns the name by which the app greets the user: the preferred name, or else the first name.
+ */
 export const getFirstName = ({ user }: Bootstrap): string =>
   user?.preferred_name?.trim() || user?.name?.trim().split(/\s+/)[0] || ''
 
-/** Returns for example "Good morning, Maya". */
+/** Returns a greeting that fits the time of day, for example "Good morning, Maya". */
 export function getGreeting(name: string, now: Date): string {
   const hour = now.getHours()
   const greeting = hour < 12 ? 'Good morning' : hour < 17 ? 'Good afternoon' : 'Good evening'
   return name ? `${greeting}, ${name}` : greeting
 }
 
-/** Returns for example "Monday, January 5". */
+/** Formats a date like "Monday, January 5". */
 export const formatLongDay = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]}, ${MONTHS[now.getMonth()]} ${now.getDate()}`
 
-/** Returns for example "Mon, Jan. 5". */
+/** Formats a date like "Mon, Jan. 5". */
 export const formatShortDay = (now: Date): string =>
   `${WEEKDAYS[now.getDay()]?.slice(0, 3)}, ${MONTHS[now.getMonth()]?.slice(0, 3)}. ${now.getDate()}`
 

@@ -63,8 +63,8 @@ export function captureVisibleText(root: Element, limit = 6000) {
 }
 
 /**
- * Returns the panel's form fields for the assistant. Fields in view are captured first, because
- * their number is limited.
+ * Returns the panel's form fields for the assistant. The number of fields is limited, so those in
+ * view are captured first.
  */
 export function capturePanelFields(root: Element) {
   const controls = root.querySelectorAll<Control>(

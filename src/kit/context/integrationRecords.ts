@@ -2,7 +2,7 @@ import type { IntegrationObservation } from './facts.ts'
 
 type Fields = Record<string, unknown>
 
-/** Where the records of a workspace come from, and how current they are. */
+/** Where the displayed records of a connected service come from, and how current they are. */
 export interface RecordsMeta {
   scope?: string | null
   provider?: string | null
@@ -44,7 +44,10 @@ const RECORD_FIELDS = [
   'comments_count',
 ]
 
-/** Describes records for the assistant. Only the selected record includes its details. */
+/**
+ * Describes the displayed records of a connected service for the assistant. Only the selected
+ * record includes its details.
+ */
 export function buildIntegrationRecordsObservation(
   meta: RecordsMeta | null | undefined,
   records: readonly Fields[],

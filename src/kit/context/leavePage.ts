@@ -11,7 +11,10 @@ const SIGNED_OUT = 'You’ve been signed out. Sign in again? Unsaved changes wil
  */
 const UNLOAD_DELAY_MS = 500
 
-/** Whether the user has already agreed to leave. The browser then doesn't ask again. */
+/**
+ * Whether the user has already agreed to leave the page with unsaved changes. The browser then
+ * doesn't ask again.
+ */
 let hasAgreedToLeave = false
 
 /**
@@ -57,8 +60,8 @@ export function confirmLeavePage(question = QUESTION): boolean {
 const isNothingUnsaved = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
 
 /**
- * Asks about unsaved input before code reloads the page. This is only necessary in the iOS app,
- * because its web view never asks the user itself.
+ * Asks about unsaved input before the app itself reloads the page. This is only necessary on iOS,
+ * because the web view there never asks the user.
  */
 export const confirmReload = (): boolean => nativePlatform() !== 'ios' || confirmLeavePage()
 

@@ -135,7 +135,7 @@ function DriverDialog({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Contains no input: only its running action prevents it from closing. */
+/** Demonstrates a dialog without input, which can't be closed while its action is running. */
 function SellDialog({ onClose }: { onClose: () => void }) {
   const action = useAction()
   return (
@@ -185,7 +185,10 @@ function TripReportForm({ trip, onSaved }: { trip: string; onSaved: () => void }
   )
 }
 
-/** The unsaved text of the note is kept while the user looks at a trip. */
+/**
+ * Demonstrates a form whose unsaved text is kept while the user looks at something else in the
+ * panel.
+ */
 function WeekNoteForm({ kept }: { kept: KeptForm }) {
   const form = useForm(
     EMPTY,
@@ -203,7 +206,10 @@ function WeekNoteForm({ kept }: { kept: KeptForm }) {
   )
 }
 
-/** Items can be added and deleted without waiting for the previous request. */
+/**
+ * Demonstrates a list in which items can be added and deleted without waiting for the previous
+ * request.
+ */
 function ShoppingList() {
   const [items, setItems] = useState(['Slate', 'Nails', 'Gutter'])
   const form = useQuickAddForm({ item: '' }, 'item', async ({ item }) => {
@@ -246,7 +252,10 @@ function ShoppingList() {
   )
 }
 
-/** Doesn't use `useForm`, so it reports its unsaved input and its saves with `useUnsavedWork`. */
+/**
+ * Demonstrates a form without `useForm`, which reports its unsaved input and its saves with
+ * `useUnsavedWork`.
+ */
 function VanSignForm({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
   const unsaved = useUnsavedWork(sign, 'Discard this sign?')

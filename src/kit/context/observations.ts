@@ -125,7 +125,7 @@ export function createObservationQueue() {
     JSON.stringify([session().user?.id ?? null, threadId, observed])
 
   return {
-    /** Sets the conversation that the next observations belong to. */
+    /** Sets the conversation that newly displayed records belong to. */
     setThread(id: number | null) {
       threadId = id
     },

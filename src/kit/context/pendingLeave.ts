@@ -55,7 +55,10 @@ export function createPendingLeave() {
         setTimeout(() => store.setState({ waiting: 'canLeave' }), CAN_LEAVE_AFTER_MS),
       ]
     },
-    /** Leaves without waiting. If the save fails later, the user gets an alert. */
+    /**
+     * Leaves the form without waiting for its save. If the save fails later, the user gets an
+     * alert.
+     */
     leaveNow() {
       pending?.inputs.forEach((input) => input.setDetached(true))
       leave()

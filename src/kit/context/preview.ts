@@ -1,6 +1,9 @@
 import { getByteLength, cutText } from '../../lib/text.ts'
 
-/** The running interactive preview of an assistant's answer. It is sent with the next message. */
+/**
+ * HTML page from an assistant's answer that is running in the interactive preview. It is sent with
+ * the user's next message.
+ */
 export interface InteractivePreview {
   html: string
   width: number

@@ -23,7 +23,10 @@ export interface RefreshedPanel {
  */
 export function createPanelRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
-  /** Whether some of the pending changes were made elsewhere, and not by this panel. */
+  /**
+   * Whether some of the resources that still have to be reloaded were changed elsewhere, and not by
+   * this panel.
+   */
   let hasOutsideChanges = false
   /** Whether the panel still has to reload because the user has returned to the page. */
   let isReturnPending = false
@@ -107,8 +110,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
   return {
     /**
-     * Refreshes the adapters that depend on these resources. `isOwn` means that the panel itself
-     * has changed them, so that no notice appears.
+     * Reloads the data that depends on these resources. `isOwn` means that the panel itself has
+     * changed them, so that no notice about new data appears.
      */
     queueRefresh(targets: readonly string[], isOwn = false) {
       const watched = new Set(
@@ -120,7 +123,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       hasRetried = false
       runPendingRefreshSoon()
     },
-    /** Reloads the adapters that should be current when the user returns to the page. */
+    /** Reloads the data that should be current when the user returns to the page. */
     refreshOnReturn() {
       isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       hasRetried = false

@@ -4,7 +4,7 @@
  */
 const ROWS = ':is(li:not([aria-hidden]), tr, [data-qv-record]):not([popover] *)'
 
-/** Number of rows to remember around the position, in case some of them are removed or moved. */
+/** Maximum number of neighboring rows to remember, in case some of them are removed or moved. */
 const MAX_ROWS = 20
 
 /**

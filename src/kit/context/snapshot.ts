@@ -7,7 +7,10 @@ import { stringifyWithinLimit } from './shrink.ts'
 
 export interface OpenPanel {
   report(): PanelReport
-  /** Reads the DOM. Only call this when a message is sent. */
+  /**
+   * Returns what the panel currently shows, including its text and fields. This reads the DOM, so
+   * only call it when a message is sent.
+   */
   capture(): PanelCapture
   /**
    * Shows a notice that nothing else was opened because of unsaved edits. It disappears when there
@@ -32,7 +35,7 @@ interface PanelContext {
   panels: (PanelCapture & Recall)[]
 }
 
-/** JSON texts that are sent with a message. */
+/** JSON texts that tell the assistant what is on screen. They are sent with a message. */
 export interface PanelContextTexts {
   context: string
   visualDraft?: string
@@ -40,7 +43,7 @@ export interface PanelContextTexts {
 }
 
 export interface SnapshotPorts {
-  /** Ordered by when they were opened, the newest last. */
+  /** All open panels, in the order in which they were opened. */
   openPanels: ReadonlySet<OpenPanel>
   observations: Pick<Observations, 'record' | 'getRecallStatus'>
   preview: Pick<PreviewHolder, 'getPreviewJson'>
@@ -147,7 +150,10 @@ const trimRecord = (record: Record<string, unknown>) =>
     ]),
   )
 
-/** The design on the canvas as JSON, without its images. */
+/**
+ * Returns the unsaved design on the canvas of the Creatives panel as JSON, without its images. Null
+ * if there is none.
+ */
 function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null {
   let text: string | null = null
   for (const { panel, views } of captures) {

@@ -10,8 +10,8 @@ type OpenTab = (tab: string) => void
 const KEPT_FOR_MS = 5000
 
 /**
- * Keeps a request to open a tab until the panel is ready to switch tabs. Only the latest one
- * counts.
+ * Keeps the assistant's request to open a tab until the panel is ready to switch tabs. A newer
+ * request replaces it.
  */
 export function createTabRequests() {
   const handlers = new Map<string, OpenTab>()
@@ -32,7 +32,10 @@ export function createTabRequests() {
       waiting = { panel, tab, isStillCurrent, expires: Date.now() + KEPT_FOR_MS }
       deliverRequest()
     },
-    /** Registers a panel's handler. Call the returned function to remove it. */
+    /**
+     * Registers the function that opens the tabs of a panel. Call the returned function to remove
+     * it.
+     */
     registerHandler(panel: string, open: OpenTab): () => void {
       handlers.set(panel, open)
       queueMicrotask(deliverRequest)

@@ -3,7 +3,7 @@ export interface UnsavedInputFacts {
   isDirty: () => boolean
   /** Returns whether the input is being saved. The save continues even if the panel closes. */
   isSaving?: () => boolean
-  /** Returns whether leaving has to wait until the save has finished. */
+  /** Returns whether the user has to wait for the save before leaving the form. */
   delaysLeaving?: () => boolean
   /**
    * The object that keeps the input while its form isn't displayed, such as `useKeptForms()`. The
@@ -32,7 +32,7 @@ export type UnsavedInput = ReturnType<typeof createUnsavedInput>
 export function createUnsavedInput(first: UnsavedInputFacts = { isDirty: () => false }) {
   let facts = first
   let isDiscarded = false
-  /** Whether the user has left without waiting for the save. */
+  /** Whether the user has left the form without waiting for its save. */
   let isDetached = false
   const isDirty = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false

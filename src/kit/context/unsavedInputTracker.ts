@@ -76,7 +76,7 @@ export function createUnsavedInputTracker(
     /** Whether all unsaved input is being saved in the background. */
     isOnlySavingInBackground: () =>
       [...inputs].every((input) => !input.isDirty() || input.isBackgroundSave()),
-    /** Whether leaving has to wait for a save. */
+    /** Whether the user has to wait for a save before leaving the panel. */
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
     /**
      * Call this when a save has ended. Returns true if it failed and the panel, which was closed,

@@ -7,7 +7,7 @@ const readProject = record({
   id,
   project_name: text,
   company_name: text,
-  /** One of "active", "on_hold", "completed" and "archived". */
+  /** Status of the project: "active", "on_hold", "completed" or "archived". */
   status: text,
 })
 
@@ -19,7 +19,8 @@ interface ProjectNames {
 }
 
 /**
- * Returns a function that names a project's company, but only if other projects have the same name.
+ * Returns a function that returns the name of a project's company if other projects have the same
+ * name, or else an empty string.
  */
 export function createCompanyDisambiguator(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))

@@ -1,6 +1,6 @@
 /**
- * Like `form.field`, for filters and drafts whose changes apply immediately:
- * `const field = bindFields(query, changeQuery)`, then
+ * Connects input fields to filters or drafts whose changes apply immediately, like `form.field`
+ * does for forms: `const field = bindFields(query, changeQuery)`, then
  * `<SelectField label="Status" {...field('status')} />`.
  */
 export const bindFields =

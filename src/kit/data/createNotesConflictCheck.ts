@@ -1,9 +1,9 @@
 import { RequestError } from '../../lib/http.ts'
 
 /**
- * For notes that the service replaces as a whole. Call `check(latest, typed, original)` before saving:
- * if a colleague has changed the notes since the user began, it throws an error that shows the new
- * notes. Saving again overwrites them.
+ * Creates a check that keeps users from overwriting each other's notes by accident. Call
+ * `check(latest, typed, original)` before saving: if a colleague has changed the notes since the
+ * user began, it throws an error that shows the new notes. Saving again overwrites them.
  */
 export function createNotesConflictCheck() {
   /**

@@ -351,7 +351,7 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
   )
 }
 
-/** A record that colleagues can change as well. */
+/** Demonstrates a form for a record that colleagues can change as well. */
 function MeasuredLadder() {
   const [ladder, setLadder] = useState({ height: '24 ft' })
   const form = useForm(ladder, (typed) => {

@@ -2,10 +2,13 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 export interface UndoHistory<Value> {
   value: Value
-  /** Values for undo, the newest last. `future` contains the values for redo. */
+  /**
+   * Earlier values, which undo restores, with the newest last. `future` contains the values for
+   * redo.
+   */
   past: readonly Value[]
   future: readonly Value[]
-  /** The last step, as long as the next change may still be merged into it. */
+  /** The last undo step, as long as the next change may still be merged into it. */
   lastStep?: { name: string; changedAt: number } | undefined
 }
 
@@ -19,8 +22,8 @@ export const startHistory = <Value>(value: Value): UndoHistory<Value> => ({
 })
 
 /**
- * Adds a step from `before` to the current value, unless they are equal. Changes with the same
- * `name`, such as "text 12", become one step if less than a second passes between them.
+ * Adds an undo step from `before` to the current value, unless they are equal. Changes with the
+ * same `name`, such as "text 12", become one step if less than a second passes between them.
  */
 export function addUndoStep<Value>(
   steps: UndoHistory<Value>,

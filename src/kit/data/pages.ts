@@ -8,7 +8,10 @@ export interface Page {
   hasMore: boolean
 }
 
-/** `previous` is the response for the previous page, for lists that continue from its cursor. */
+/**
+ * Loads one page of a list. `previous` is the response for the previous page, for services that
+ * need its cursor to continue.
+ */
 export type LoadPage<Answer extends Page> = (
   page: number,
   signal: AbortSignal,
@@ -20,7 +23,7 @@ export interface Pages<Answer extends Page> {
   from: number
   to: number
   items: Answer['items']
-  /** The response for the last page. */
+  /** The response for the last of these pages. */
   last: Answer
 }
 

@@ -25,7 +25,10 @@ export function createPanelFeedback() {
       errors.set(clear, performance.now())
       return () => void errors.delete(clear)
     },
-    /** Call this when an action starts, and the returned function if it succeeds. */
+    /**
+     * Call this when an action starts, and the returned function if it succeeds. That function
+     * removes earlier errors.
+     */
     startAction() {
       const began = performance.now()
       return () => clearErrorsUntil(began - MIN_ERROR_MS)

@@ -2,9 +2,9 @@ import { RequestError } from '../../lib/http.ts'
 import type { Loaded } from './useLoad.ts'
 
 /**
- * For services that only accept whole records: loads the latest record and applies only the changed
- * fields to it, so that changes by others aren't overwritten. If a field is a list that several
- * users change, pass a function as `changed`: it gets the latest record.
+ * Saves changed fields if the service only accepts whole records: loads the latest record and
+ * applies only the changed fields to it, so that changes by others aren't overwritten. If a field
+ * is a list that several users change, pass a function as `changed`: it gets the latest record.
  */
 export async function patchLatest<Whole extends object, Answer>(
   read: () => Promise<Whole>,

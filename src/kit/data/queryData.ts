@@ -73,7 +73,7 @@ export function createQueryData<Data>(
 
     load: loadNewest,
 
-    /** The state of this key in the cache, with the error of the last load. */
+    /** Returns the cached state of the data, including the error of the last request. */
     state: getState,
 
     /** The displayed data, or the first response if it is still pending. */
@@ -89,7 +89,10 @@ export function createQueryData<Data>(
       return response.data
     },
 
-    /** Loads without a loading state. Returns false if the response came too late to be used. */
+    /**
+     * Loads the data again without showing a loading state. Returns false if the response came too
+     * late to be used.
+     */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
       const response = await sendRequest(new AbortController().signal)
       if (pickNewer(response) !== response || !isStillValid()) return false

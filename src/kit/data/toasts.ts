@@ -52,7 +52,10 @@ export function createToastStore() {
     count: () => lastId,
     show(toast: Omit<Toast, 'id' | 'shownAt'>): Toast {
       const next = { ...toast, id: ++lastId, shownAt: performance.now() }
-      /** A toast that is only announced doesn't replace one that is visible. */
+      /**
+       * Whether an earlier toast stays when the next one is shown. A toast that is only announced
+       * by screen readers doesn't replace a visible one.
+       */
       const isKept = ({ duration }: Toast) =>
         duration === 'until-dismissed' ||
         (next.duration === 'screen-reader' && duration !== 'screen-reader')

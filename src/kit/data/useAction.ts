@@ -7,7 +7,10 @@ import { useAlertIfLeft } from './useAlertIfLeft.ts'
 
 type Work = () => unknown
 
-/** `run('save', save)`, or with the title of the record: `run('delete 12', title, remove)`. */
+/**
+ * Runs an action under a name: `run('save', save)`. The title of the record can be added for error
+ * messages: `run('delete 12', title, remove)`.
+ */
 type Run = (
   name: string,
   ...work: [work: Work] | [record: string | undefined, work: Work]

@@ -13,8 +13,8 @@ export function useCopy(resultMs = 2000) {
     result,
     resultIcon: result === null ? null : icon,
     /**
-     * `markup` is the same text as HTML, so that bold text, lists and tables are kept when it is
-     * pasted into an email or a document.
+     * Copies the text. `markup` is the same text as HTML, so that bold text, lists and tables are
+     * kept when it is pasted into an email or a document.
      */
     async copy(text: string, markup?: Promise<string>): Promise<boolean> {
       try {

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react'
 import { useAfterClick } from '../page/useAfterClick.ts'
 
 /**
- * The value, once it hasn't changed for `delayMs`: `const search = useDebounced(text.trim())`
- * doesn't send a request for every keystroke. If the user is clicking at that moment, the new value
- * waits until the click has been handled.
+ * Returns `value` once it hasn't changed for `delayMs`. For example, a search with
+ * `useDebounced(text.trim())` doesn't send a request for every keystroke. If the user is clicking
+ * at that moment, the new value waits until the click has been handled.
  */
 export function useDebounced<Value>(value: Value, delayMs = 300): Value {
   const [debounced, setSettled] = useState(value)

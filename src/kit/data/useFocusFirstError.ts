@@ -7,9 +7,9 @@ const MARKED = '[aria-invalid="true"], [data-qv-field-error]'
 const CONTROLS = 'input, select, textarea, button'
 
 /**
- * Moves the focus to the first field with an error, once it is rendered. Call
+ * Moves the focus to the first field with an error, once the error is rendered. Call
  * `rememberSubmittedForm(event)` on submit, then `focusAfterRender()` if there are errors.
- * `onNotFound` is called if no field shows one.
+ * `onNotFound` is called if no field shows an error.
  */
 export function useFocusFirstError(onNotFound: () => void) {
   const form = useRef<Element | null>(null)

@@ -33,8 +33,8 @@ export interface Form<Values> {
   /** Error messages of single fields, until the user corrects them. */
   errors: FieldErrors<Values>
   /**
-   * Changes one or more values. The same function on every render, like the `onChange` of each
-   * field.
+   * Changes one or more values. The function stays the same on every render, like the `onChange` of
+   * each field.
    */
   change: (values: Partial<Values>) => void
   /**
@@ -61,7 +61,7 @@ interface FormField<Name, Value> {
   value: Value
   error: string | undefined
   onChange: (value: Value) => void
-  /** Set while the form is creating a record. */
+  /** Whether the field is read-only, because the form is creating a record. */
   readOnly?: true
 }
 
@@ -92,7 +92,10 @@ export interface FormOptions<Values> {
   kept?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
   savesInBackground?: boolean
-  /** Asked before unsaved input is discarded. Defaults to the panel's question. */
+  /**
+   * Question that the user is asked before unsaved input is discarded. Defaults to the panel's
+   * question.
+   */
   question?: string
 }
 
@@ -166,7 +169,8 @@ export function useForm<Values extends object>(
   /** The values that are being saved. */
   const savingValues = useRef<Values | null>(null)
   /**
-   * "Save" was clicked again during a save: each click waits for the next save and gets its result.
+   * Callbacks for clicks on "Save" during a save. Each of these clicks waits for the next save and
+   * gets its result.
    */
   const queuedSubmits = useRef<((result: boolean | Promise<boolean>) => void)[]>([])
   const resolveQueuedSubmits = (result: boolean | Promise<boolean>) =>
@@ -347,8 +351,8 @@ function useSavedRecord<Values extends object>(
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
     setLastDay(day)
-    // Keep any other date than that of the day before, such as one that was chosen for the previous
-    // record.
+    // At midnight, only replace the date if it is still the default from the day before. Keep any
+    // other date, such as one that was chosen for the previous record.
     const keepsDate = !today || saved[today] !== lastDay
     if (!keepsDate) setAnswer({ replacedRecord: loadedRecord, record: { ...saved, [today]: day } })
   }

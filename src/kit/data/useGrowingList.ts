@@ -3,7 +3,10 @@ import { isCommand } from '../../lib/keys.ts'
 import { OpenContext } from '../context/panelContexts.ts'
 import { useIsPrinting } from '../page/printing.ts'
 
-/** The maximum number of rows to render for Ctrl+F, because each takes about a millisecond. */
+/**
+ * The maximum number of rows that a list renders when the user presses Ctrl+F, because each row
+ * takes about a millisecond.
+ */
 const MAX_SEARCHABLE = 500
 
 /**

@@ -21,7 +21,7 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
   loadingMore: boolean
   /** Loads the next page and appends it. */
   showMore: () => void
-  /** Loads this page and replaces the others with it. */
+  /** Loads the page with this number, and shows it instead of the current ones. */
   goTo: (page: number) => void
 }
 
@@ -56,7 +56,8 @@ export function usePagedList<Answer extends Page>(
     options,
   )
   const page = list.data?.to ?? 1
-  // Includes the key, so that a pending page of an earlier search doesn't block this one.
+  // Include the key in the action's name, so that a page of an earlier search that is still loading
+  // doesn't block this one.
   const actionName = `page ${JSON.stringify(key)}`
 
   const updatePages = (

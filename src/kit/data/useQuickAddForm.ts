@@ -8,8 +8,8 @@ import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWork } from './useUnsavedWork.ts'
 
 /**
- * A form without `saving`: its fields are never disabled, because the user can enter the next line
- * while the previous one is being saved.
+ * A form for adding one line after the other. It has no `saving`, because its fields are never
+ * disabled: the user can enter the next line while the previous one is being saved.
  */
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
@@ -30,7 +30,10 @@ interface QuickAddFormOptions<Values> extends Omit<
    * previous one.
    */
   next?: (line: Values) => Values
-  /** Names a line that couldn't be added. Defaults to the text of its first field. */
+  /**
+   * Returns the name of a line for the error message if it couldn't be added. Defaults to the text
+   * of its first field.
+   */
   getName?: (line: Values) => string
 }
 
@@ -184,7 +187,8 @@ function watchContinuedTyping(
   const handleInput = (event: Event) => {
     if (!field || event.target !== field) return
     clearTimeout(timer)
-    // Changing the field during composition would make the input method write the word twice.
+    // Wait until the composition ends. Changing the field earlier would make the input method write
+    // the word twice.
     if (event instanceof InputEvent && event.isComposing) return
     end()
     const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
 
 export interface Selection<Id> {
-  /** The selected ids, in the order in which they were selected. */
+  /** IDs of the selected entries, in the order in which they were selected. */
   ids: readonly Id[]
   limit: number
   isFull: boolean
@@ -20,9 +20,11 @@ export interface Selection<Id> {
 
 interface SelectionOptions<Id> {
   limit?: number
-  /** The displayed entries. Those that a filter has hidden are deselected. */
+  /** IDs of the displayed entries. Entries that a filter has hidden are deselected. */
   shown?: readonly Id[] | undefined
-  /** Usually `list.outdated || action.busy`. */
+  /**
+   * Whether the user can't select anything at the moment. Usually `list.outdated || action.busy`.
+   */
   disabled?: boolean | undefined
 }
 

@@ -74,7 +74,10 @@ interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
 
 interface Versions<Data> {
   base: Data
-  /** The latest record that the form knows. Only a different one counts as a change. */
+  /**
+   * The latest loaded record that the form has already handled. If the loaded record differs from
+   * it, the record was changed.
+   */
   seen: Data
   /** Whether the next save is based on the latest record. */
   followsLatest: boolean

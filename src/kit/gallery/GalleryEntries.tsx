@@ -29,7 +29,7 @@ export function GalleryEntries({ only }: { only: string | null }) {
   )
 }
 
-/** If an example throws an error, the others still render. */
+/** Catches the errors of one gallery example, so that the others still render. */
 class Boundary extends Component<{ children: ReactNode }, { error: Error | null }> {
   override state = { error: null as Error | null }
   static getDerivedStateFromError = (error: Error) => ({ error })

@@ -15,7 +15,10 @@ export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
   .toSorted((a, b) => getSortKey(a).localeCompare(getSortKey(b)))
 
-/** The basic styles come first. All other entries are sorted by title. */
+/**
+ * Returns the text by which a gallery entry is sorted. The basic styles come first, and all other
+ * entries are sorted by title.
+ */
 function getSortKey({ id, title }: { id: string; title: string }): string {
   return id === 'ground' ? '' : title
 }

@@ -35,7 +35,10 @@ import { HINT, WELCOME } from './intro.ts'
 
 const KINDS = ['Tools', 'Travel']
 
-/** A function, so that `day` is right even if the page stays open overnight. */
+/**
+ * Creates the initial values of a new expense. This is a function, so that `day` is right even if
+ * the page stays open overnight.
+ */
 const createEmptyExpense = () => ({
   id: 0,
   name: '',

@@ -2,7 +2,10 @@ import { memo } from 'react'
 import { ICONS, type IconName } from './icons.ts'
 
 interface UiIconProps {
-  /** Names can also come from the service, which may use one that has no icon here. */
+  /**
+   * Name of the icon. It can also come from the service, which may use a name that has no icon
+   * here.
+   */
   name: IconName | (string & {})
   className?: string
 }

@@ -66,8 +66,8 @@ const iconsByEmoji = new Map(
 )
 
 /**
- * Matches these emoji, including the invisible character that may follow an emoji to select its
- * colored form.
+ * Matches the emoji that are replaced by icons, including the invisible character that may follow
+ * an emoji to select its colored form.
  */
 const KNOWN_EMOJI = new RegExp(`([${[...iconsByEmoji.keys()].join('')}])\\ufe0f?`, 'u')
 

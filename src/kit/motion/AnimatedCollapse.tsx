@@ -30,7 +30,8 @@ export function AnimatedCollapse({
       open,
       () => 0,
       () => {
-        // Hide it in the same frame, because React removes the children a little later.
+        // Hide the content as soon as the animation ends, because React removes the children a
+        // little later.
         block.hidden = !open
         setClosed(!open)
       },

@@ -3,7 +3,10 @@ import { canAnimate, MENU_MOTION, onReducedMotion } from './timing.ts'
 
 interface MenuPagesProps {
   page: string
-  /** Number of levels below the first page. Deeper pages slide in from the right. */
+  /**
+   * How many levels this page of the menu is below the first one, which has 0. Deeper pages slide
+   * in from the right.
+   */
   depth: number
   active: boolean
   children: ReactNode

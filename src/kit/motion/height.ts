@@ -36,8 +36,8 @@ export function animateHeight(
 
   const end = open ? getHeight(element) : getClosedHeight()
   const { overflow } = element.style
-  // With `overflow: hidden`, the content could still scroll, for example to a focused field, and
-  // move away from the pointer.
+  // Use `clip`, because content with `overflow: hidden` could still scroll, for example to a
+  // focused field, and move away from the pointer.
   element.style.overflow = 'clip'
   const animation = element.animate(
     { height: [`${start}px`, `${end}px`] },

@@ -2,8 +2,8 @@ import { isTextField } from '../page/focus.ts'
 import { getScrollBehavior } from './timing.ts'
 
 /**
- * Panels and dialogs. An element is only scrolled into view if it opens in the same one as the
- * clicked control.
+ * Selector for panels and dialogs. An element is only scrolled into view if it opens in the same
+ * panel or dialog as the clicked control.
  */
 const SURFACES = '[data-panel-workspace], dialog'
 

@@ -2,7 +2,10 @@ const REDUCED = '(prefers-reduced-motion: reduce)'
 
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
 
-/** Use this whenever code scrolls: `part.scrollIntoView({ behavior: getScrollBehavior() })`. */
+/**
+ * Returns whether to scroll smoothly, which depends on the user's setting for reduced motion. Use
+ * this whenever code scrolls: `part.scrollIntoView({ behavior: getScrollBehavior() })`.
+ */
 export const getScrollBehavior = (): ScrollBehavior =>
   prefersReducedMotion() ? 'instant' : 'smooth'
 

@@ -1,6 +1,9 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
-/** If the pointer moves by more pixels during a click, the user wants to select text. */
+/**
+ * Maximum movement of the pointer during a click, in pixels. If it moves further, the user wants to
+ * select text.
+ */
 const MAX_CLICK_MOVEMENT = 8
 
 /**
@@ -38,7 +41,10 @@ export function allowMovementDuringClicks(): () => void {
       return
     pressedControl.dispatchEvent(new MouseEvent('click', mouseDown))
   }
-  /** Runs last, like the browser's default action, because other handlers may prevent it. */
+  /**
+   * Handles a click after all other handlers, like the browser's default action, because they may
+   * prevent it.
+   */
   const handleClick = (event: MouseEvent) => {
     const control = getPressedControl(event.target)
     const distance = mouseDown

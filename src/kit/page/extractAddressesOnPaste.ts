@@ -20,7 +20,7 @@ export function extractAddressesOnPaste(): () => void {
       'only the email addresses of this text are inserted',
     )
     target.focus()
-    // Users can only undo the change if it is made by this command.
+    // Insert the text with this command, because users couldn't undo any other change.
     document.execCommand('insertText', false, addresses.join(', '))
   }
   window.addEventListener('beforeinput', handleBeforeInput, {

@@ -5,8 +5,8 @@ import { createControlFinder } from './restoreFocus.ts'
 let findLastClicked: () => HTMLElement | undefined = () => undefined
 
 /**
- * Returns a function that finds the last clicked control outside of panels, even if it was removed
- * for a panel and rendered again.
+ * Returns a function that finds the control outside of panels that was clicked last, even if it was
+ * unmounted while a panel was open, and then rendered again.
  */
 export const getLastClickedFinder = () => findLastClicked
 

@@ -10,8 +10,8 @@ export function getScroller(part: Element | null | undefined): Element | null {
 }
 
 /**
- * Runs `change`, which sets or removes `data-qv-low`, and restores the scroll positions of all
- * panels and dialogs.
+ * Runs `change`, which sets or removes `data-qv-low` and thereby changes which elements scroll.
+ * Then restores the scroll positions of all panels and dialogs.
  */
 export function keepScrollPositions(change: () => void): void {
   const positions = Array.from(document.querySelectorAll(SCROLLING_BODIES), (body) => ({

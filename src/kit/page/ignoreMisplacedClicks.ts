@@ -1,6 +1,9 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
-/** Users can't react yet to something that has moved under the pointer within this time. */
+/**
+ * Reaction time in milliseconds: users can't react yet to something that has moved under the
+ * pointer within this time.
+ */
 const REACTION_MS = 300
 /** How far the pointer may move during a click, in pixels. */
 const MAX_CLICK_MOVEMENT = 8
@@ -124,7 +127,8 @@ const getRecentUpdates = (moment: number, panel: Element) =>
  */
 function hasRowMoved(event: Event, touchedAt: number): boolean {
   const row = getRow(event)
-  // Rows in a dialog don't move with the row from which it was opened.
+  // Use the closest dialog or panel, because the rows in a dialog don't move with the row from
+  // which the dialog was opened.
   const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   if (!panel) return false
   return getRecentUpdates(touchedAt, panel).some(({ tops }) => {

@@ -1,7 +1,10 @@
 import { flushSync } from 'react-dom'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
-/** If the user stays in another window for this long, the field counts as left. */
+/**
+ * If the user stays in another window for this long, the field is treated as if it had lost the
+ * focus.
+ */
 const AWAY_MS = 300_000
 
 /**
@@ -23,7 +26,7 @@ export function ignoreWindowBlur(): () => void {
       return
     }
     event.stopImmediatePropagation()
-    // Browsers fire both `blur` and `focusout`.
+    // Browsers fire both `blur` and `focusout`, so only log one of them.
     if (event.type === 'blur')
       logIgnoredEvent(
         event,
@@ -38,7 +41,7 @@ export function ignoreWindowBlur(): () => void {
     blurredField = null
   }
   // If another element was focused while the window was in the background, the browser doesn't fire
-  // `blur` again.
+  // an event for the old one again, so fire it here.
   const handleWindowFocus = () => {
     clearTimeout(awayTimer)
     if (blurredField !== document.activeElement) blurredField?.dispatchEvent(createFocusOutEvent())

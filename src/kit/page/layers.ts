@@ -147,5 +147,8 @@ function insertLayer(layers: readonly Layer[], layer: Layer): readonly Layer[] {
 
 let pageStack: LayerStack | undefined
 
-/** The page's only stack. Don't handle Escape elsewhere, because it belongs to the top layer. */
+/**
+ * Returns the page's only stack of layers. Don't handle Escape elsewhere, because only the top
+ * layer may react to it.
+ */
 export const getPageLayers = (): LayerStack => (pageStack ??= createLayerStack(window))

@@ -78,7 +78,7 @@ function getElementsBelow(element: HTMLElement): HTMLElement[] {
     : siblings.filter((neighbour) => neighbour.matches('[data-qv-ground]'))
 }
 
-/** Returns the rest of the panel or dialog that contains the element. */
+/** Returns everything else in the panel or dialog that contains the element. */
 function getSurroundingElements(element: HTMLElement): HTMLElement[] {
   const { parentElement: parent } = element
   if (!parent || element.matches(`body, dialog, ${STACKED_AREAS}`)) return []
@@ -88,6 +88,9 @@ function getSurroundingElements(element: HTMLElement): HTMLElement[] {
 
 const getLayeredElements = () => Array.from(document.querySelectorAll<HTMLElement>(STACKED_AREAS))
 
-/** Popovers are in the browser's top layer, above everything else. */
+/**
+ * Returns the `z-index` of an element. It is infinite for popovers, because they are in the
+ * browser's top layer, above everything else.
+ */
 const getZIndex = (element: HTMLElement) =>
   element.popover ? Infinity : Number(getComputedStyle(element).zIndex) || 0

@@ -1,7 +1,10 @@
 import { isShortcut } from '../../lib/keys.ts'
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
-/** Browsers add a key to the current search if it is pressed within this time. */
+/**
+ * When a user types to select an option, browsers add a key to the previous ones if it is pressed
+ * within this time.
+ */
 const TYPE_AHEAD_MS = 1000
 
 /**

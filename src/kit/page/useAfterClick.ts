@@ -67,7 +67,7 @@ function handleClickEvent({ type, target }: Event) {
   else if (type === 'pointerup') endTimer = setTimeout(endClick, MAX_TAP_MS)
   else if (type === 'mouseup') {
     runAll(beforeClickQueue)
-    // The click follows immediately.
+    // Wait for the next task, because the browser fires `click` right after `mouseup`.
     endTimer = setTimeout(endClick)
   } else endClick()
 }

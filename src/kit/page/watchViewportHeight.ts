@@ -13,7 +13,7 @@ const MIN_TYPING_HEIGHT = 420
 /**
  * Sets `--qv-keyboard` to the height that the keyboard covers, and `data-qv-low` if there is hardly
  * any height left: because of the keyboard, on a phone in landscape mode, or at a high browser
- * zoom. The value is 'typing' if "Save" still fits next to the fields.
+ * zoom. `data-qv-low` is "typing" if "Save" still fits next to the fields.
  */
 export function watchViewportHeight(): void {
   const { documentElement: page } = document

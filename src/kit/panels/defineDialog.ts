@@ -14,7 +14,9 @@ export interface DialogTargets {
   save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
   voice_settings: object
-  /** A complete answer with its question and its model. */
+  /**
+   * The complete answer for which the user wants a second opinion, with its question and its model.
+   */
   second_opinion: {
     messageId: string
     question: string

@@ -22,7 +22,7 @@ export interface PanelHost {
    * is within the app. Undefined for unsafe addresses and unknown pages of the app.
    */
   linkToAddress(address: string): (() => void) | undefined
-  /** Returns false if the user keeps the panel open because of unsaved changes. */
+  /** Closes a panel. Returns false if the user keeps it open because of unsaved changes. */
   close(panel: PanelId): boolean
   /** Opens a dialog over the app: `host.showDialog({ name: 'share_thread', threadId, title })`. */
   showDialog(dialog: Dialog): void
@@ -36,17 +36,17 @@ export interface PanelHost {
    * `threadId`, it isn't sent to another conversation that was opened in the meantime.
    */
   sendMessage(text: string, onNotReceived?: () => void, threadId?: number | null): Promise<void>
-  /** Whether an answer is in progress, which the next message would end. */
+  /** Whether the assistant is answering. Sending another message would end that answer. */
   isAnswering(): boolean
   openConversation(threadId: number): void
   /** Starts a new conversation, and shows the dashboard by default. */
   newConversation(view?: 'dashboard' | 'chat'): void
   /**
-   * Adds a message about a studio's work to its conversation. If the message is "queued", the
-   * conversation waits for the result.
+   * Adds a message about something that the studio creates, such as a video, to the conversation in
+   * which it was ordered. If the message is "queued", the conversation waits for the result.
    */
   deliverMessage(event: CreativeChatEvent): void
-  /** Selects the model for the following answers. */
+  /** Selects the AI model for the following answers. */
   chooseModel(model: string): void
   /** Opens the preview of a stored file. Returns false if the file doesn't exist. */
   openFile(fileId: number): Promise<boolean>
@@ -94,17 +94,20 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
   toggleWidth(): void
 }
 
-/** A message about a studio's work, for the conversation in which it was ordered. */
+/**
+ * Chat message about something that the studio creates, such as a video, for the conversation in
+ * which it was ordered.
+ */
 export interface CreativeChatEvent {
   thread_id: number
-  /** Increases within a conversation. */
+  /** ID of the message. It is higher than those of earlier messages in the conversation. */
   message_id: number
   operation_uuid: string
   /** The assistant's message. */
   response: string
   model?: string | null
   created_at?: string | null
-  /** Is "queued" while the result is pending. */
+  /** Status of what was ordered. It is "queued" while the result is pending. */
   status?: string | null
 }
 
@@ -183,7 +186,7 @@ export interface PanelDefinition<
   names?: PanelNames
   /** Whether the panel takes up most of the page until the user resizes it. */
   wide?: true
-  /** The target if the panel is opened without one. */
+  /** What the panel shows if it is opened without a target. */
   defaultTarget?: TargetOf<Id>
   /** A required part of the target. The panel only renders if it is set. */
   requiredTargetKey?: keyof TargetOf<Id> & string
@@ -203,7 +206,10 @@ export interface PanelDefinition<
    * it has unsaved changes: "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string
-  /** Key under which the panel's width is stored at first. Defaults to the panel's id. */
+  /**
+   * Key under which the panel's width is stored, until the panel chooses another one. Defaults to
+   * the panel's id.
+   */
   widthKey?: WidthKey
 }
 

@@ -96,7 +96,7 @@ export type RequestView =
 
 export type CompanyRef = number | 'my'
 
-/** `qvsites` are the websites that the service hosts. */
+/** Screens of the website manager. `qvsites` are the websites that the service hosts. */
 export type WebsiteScreen =
   | 'chooser'
   | 'wordpress'
@@ -112,7 +112,7 @@ export interface WordPressSite {
   site_name: string
   site_url: string
   scheduled_count: number
-  /** Posts that need a review. */
+  /** Number of posts that need a review. */
   review_count: number
   published_count: number
   /** The format of new posts: `gutenberg` or `html`. */
@@ -129,7 +129,10 @@ export interface WordPressSite {
 type SitesOrigin = 'website' | 'blog'
 type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 
-/** `revision` increases with each request, so that the same section can be requested again. */
+/**
+ * A section that a panel should show. `revision` increases with each request, so that the same
+ * section can be requested again.
+ */
 export interface SectionFocus {
   section: string
   revision: number

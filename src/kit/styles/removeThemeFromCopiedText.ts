@@ -1,7 +1,7 @@
 const FIELD = 'input, textarea'
 /**
- * If the copied text is in one of these elements, only its colors are removed. This is fast, unlike
- * restyling a page with a thousand messages.
+ * If the copied text is in one of these elements, colors are only removed in that element. This is
+ * faster than restyling the whole page, which can have a thousand messages.
  */
 const PART = 'article, aside, dialog'
 

@@ -9,7 +9,7 @@ interface ErrorBoundaryProps {
    * `name`.
    */
   renderFallback?: (retry: () => void) => ReactNode
-  /** Name of the content for this line: "The header". */
+  /** Name of the content for the default replacement, such as "The header". */
   name?: string
   children: ReactNode
 }

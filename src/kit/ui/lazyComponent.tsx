@@ -27,7 +27,8 @@ export function lazyComponent<Props extends object>(
       loaded ??= (await load()).default
     } catch (error) {
       failure = error
-      // The placeholder stays, and the next component that is mounted tries again.
+      // Ignore the error: the placeholder stays, and the next component that is mounted tries
+      // again.
     }
   }
   function LoadingComponent(props: Props) {

@@ -1,15 +1,15 @@
 import { useCallback, useState } from 'react'
 
 /**
- * The width of an element, for what a container query can't do: `<div ref={ref}>`. Until the
- * element is mounted, it is the width of the window.
+ * Returns the width of an element in pixels, and a `ref` for the element. Use it where a CSS
+ * container query isn't enough. Until the element is mounted, the width is that of the window.
  */
 export function useElementWidth<Box extends Element = HTMLDivElement>() {
   const [width, setWidth] = useState(() => window.innerWidth)
   const ref = useCallback((element: Box | null) => {
     if (!element) return undefined
-    // A hidden element has no width. Keep the last one, because otherwise the user would briefly
-    // see its narrowest form when it reappears.
+    // A hidden element has no width. Keep the last one, because otherwise the narrowest layout
+    // would be visible for a moment when the element reappears.
     const updateWidth = () => setWidth((lastWidth) => element.clientWidth || lastWidth)
     updateWidth()
     const watcher = new ResizeObserver(updateWidth)

@@ -18,10 +18,10 @@ import {
 } from './records.ts'
 
 interface PostsCalendarProps {
-  /** Only shows the posts of this site. If omitted, the posts of all sites are shown. */
+  /** Id of the site whose posts are shown. If omitted, the posts of all sites are shown. */
   siteId?: number | string | undefined
   /**
-   * The displayed month. Keep it in state with
+   * The month that the calendar displays. Keep it in state with
    * `useSelectedPeriod((now) => getPeriod('month', now))`.
    */
   month: Period
@@ -29,7 +29,7 @@ interface PostsCalendarProps {
   onOpen: (post: BlogPost) => void
 }
 
-/** Calendar of scheduled and published posts. */
+/** Calendar of the scheduled and published blog posts of one month. */
 export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCalendarProps) {
   const load = useLoad(
     ['blog-month', siteId, month.start],
@@ -63,7 +63,7 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   )
 }
 
-/** Statuses in the calendar's legend. Rare ones are omitted. */
+/** Post statuses whose colors the calendar's legend explains. Rare ones are omitted. */
 const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )

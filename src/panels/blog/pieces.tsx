@@ -1,7 +1,13 @@
 import { lazySection } from '../../kit/ui/index.ts'
 
-/** The posts of one site, without a panel frame. */
+/**
+ * Lists the blog posts of one site. Has no panel header of its own, so that it can be part of other
+ * panels.
+ */
 export const SitePosts = lazySection(() => import('./posts/SitePosts.tsx'))
 
-/** The recurring programs of one site, or of all sites. */
+/**
+ * Lists the programs of one site, or of all sites. In a program, the service regularly writes blog
+ * posts.
+ */
 export const Programs = lazySection(() => import('./programs/Programs.tsx'), { shape: 'cards' })

@@ -16,7 +16,10 @@ import {
 import { formatDay } from '../../lib/time.ts'
 import { getSafeLink } from '../../lib/urls.ts'
 
-/** Reads a permission. It is granted unless the service returns false. */
+/**
+ * Reads whether the user has a permission. Only false means no: if the service sends nothing, the
+ * permission is granted.
+ */
 const readPermission = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
@@ -32,13 +35,16 @@ export const readSite: Reader<WordPressSite | undefined> = record({
   can_work: readPermission,
 })
 
-/** An article for one site. The service generates it on its scheduled date. */
+/** A blog post for one site. The service generates its text on the scheduled date. */
 export type BlogPost = Read<typeof readPost>
 export const readPost = record({
   id: anyId,
   site_id: maybe(anyId),
   site_name: text,
-  /** Date, sometimes with a time. The first ten characters are the date. */
+  /**
+   * The date on which the post is generated, sometimes with a time. The first ten characters are
+   * the date.
+   */
   scheduled_date: text,
   topic: text,
   keywords: text,
@@ -48,7 +54,7 @@ export const readPost = record({
   status: text,
   requires_review: flag,
   generated_title: text,
-  /** HTML. Empty until it has been generated. */
+  /** The post's text as HTML. Empty until the service has generated it. */
   generated_content: text,
   generated_excerpt: text,
   review_flags: list(text),
@@ -56,8 +62,8 @@ export const readPost = record({
   /** Whether the post can be published. If it is null, the rules in `canPublishBlogPost` apply. */
   can_publish: maybe(flag),
   /**
-   * Hash of the article. Sent when publishing from the preview, to identify the version that the
-   * user has read.
+   * Hash of the post's text. Sent when publishing from the preview, to identify the version that
+   * the user has read.
    */
   content_hash: maybe(idAsIs),
   wp_post_url: getSafeLink,
@@ -81,8 +87,8 @@ export const POST_STATUSES: readonly PostStatus[] = [
 ]
 
 /**
- * Returns the label and color of a post's status. An unknown status is its own label, in a neutral
- * color.
+ * Returns the label and color of a blog post's status. An unknown status is displayed as it was
+ * sent, in a neutral color.
  */
 export const getPostStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
   POST_STATUSES.find(({ value }) => value === status) ?? {
@@ -99,8 +105,8 @@ export const canPublishBlogPost = ({ can_publish, generated_content, status }: B
   can_publish ?? (generated_content !== '' && !UNPUBLISHABLE_STATUSES.includes(status))
 
 /**
- * Returns "Mar 5, 2026" for example, or "-" without a date. Text that can't be parsed is returned
- * unchanged.
+ * Formats the date of a blog post, such as "Mar 5, 2026". Returns "-" if there is no date. Text
+ * that can't be parsed is returned unchanged.
  */
 export const formatPostDate = (date: string) =>
   formatDay(date, { ifNoZone: 'local' }) || date || '-'
@@ -116,7 +122,10 @@ export const loadSites = (signal?: AbortSignal) =>
 
 const readPosts = record({ posts: list(readPost) })
 
-/** Loads the posts of a month, for example "2026-12", of one site or of all sites. */
+/**
+ * Loads the blog posts of one month, such as "2026-12". If `siteId` is omitted, loads the posts of
+ * all sites.
+ */
 export const loadMonthPosts = (month: string, siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/calendar', {
     query: { month, site_id: siteId },
@@ -125,7 +134,7 @@ export const loadMonthPosts = (month: string, siteId?: number | string, signal?:
     fallback: 'The month could not be read.',
   })
 
-/** Loads the published posts of one site or of all sites. */
+/** Loads the published blog posts of one site. If `siteId` is omitted, loads those of all sites. */
 export const loadPublishedPosts = (siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/history', {
     query: siteId ? { site_id: siteId, limit: 50 } : {},

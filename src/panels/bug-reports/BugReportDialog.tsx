@@ -27,7 +27,7 @@ import {
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
 
 interface BugReportDialogProps {
-  /** The report from the list. Its latest version is loaded when the dialog opens. */
+  /** The bug report as it was in the list. Its latest version is loaded when the dialog opens. */
   bug: BugReport
   canInspect: boolean
   onInspect: () => void

@@ -39,15 +39,18 @@ import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
 interface BugReportsPanelProps extends PanelProps {
-  /** True if a super admin is impersonating a user, and can therefore use the inspector. */
+  /**
+   * Whether the user can open the QA Inspector. This is only possible for a super admin who is
+   * impersonating a user.
+   */
   canInspect: boolean
-  /** Closes this panel, so that the inspector is visible. */
+  /** Closes this panel, so that the QA Inspector is visible. */
   onInspect: () => void
 }
 
 const ALL_BUGS: BugFilters = { status: 'all', severity: 'all' }
 
-/** Bug reports from users, with their status. */
+/** Lists the bug reports from users, with their status. */
 export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
   const [filters, setFilters] = useState(ALL_BUGS)

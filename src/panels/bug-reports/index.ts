@@ -1,8 +1,8 @@
 import { lazyComponent } from '../../kit/ui/lazyComponent.tsx'
 
 /**
- * Shows super admins how the responses of a conversation were created, while they are impersonating
- * a user: `<QaReplayReviewOverlay threadId={…} />`.
+ * The QA Inspector. Shows super admins, while they are impersonating a user, how the assistant's
+ * responses in a conversation were created: `<QaReplayReviewOverlay threadId={…} />`.
  */
 export const QaReplayReviewOverlay = lazyComponent(
   () => import('./inspector/QaReplayReviewOverlay.tsx'),

@@ -15,7 +15,7 @@ interface ScreensProps {
 }
 
 /**
- * Shows the calendar, or the screen that currently replaces it, such as an event or the settings.
+ * Shows the calendar, or the view that currently replaces it, such as an event or the settings.
  * Render it directly in the scroll container (the panel, or the calendar section of a project), so
  * that errors stay visible while scrolling.
  */

@@ -29,7 +29,10 @@ const readCalendar = record({
   project_id: maybe(id),
 })
 
-/** A project, goal or plan that an event can be linked to. Some have a title, others a name. */
+/**
+ * The fields of a project, goal or plan to which an event can be linked. Some of these records have
+ * a title, others a name.
+ */
 const LINKABLE = { id: anyId, name: text, title: text }
 const readLinkable = record(LINKABLE)
 export type Linkable = Read<typeof readLinkable>
@@ -38,8 +41,8 @@ const readConnection = record({ uuid: textId, provider: text, label: text, email
 export type CalendarConnection = Read<typeof readConnection>
 
 /**
- * The user's calendar settings. They are saved as a whole, including fields that the app doesn't
- * know.
+ * Reads the user's calendar settings. They are saved as a whole, including fields that the app
+ * doesn't know.
  */
 const readSettings = record({
   default_calendar_id: maybe(id),
@@ -67,7 +70,7 @@ export const readWorkspace = record({
 })
 export type CalendarWorkspace = Read<typeof readWorkspace>
 
-/** How complete and current the data of a calendar is, for the displayed days. */
+/** Reads whether the events of a calendar are complete and current for the displayed days. */
 const readCoverage = record({
   source_key: text,
   name: text,
@@ -84,7 +87,10 @@ export type CalendarCoverage = Read<typeof readCoverage>
 const readSource = record({
   source_key: textId,
   name: text,
-  /** `local` is a calendar with the dates of other records, such as deadlines. */
+  /**
+   * The service that provides the calendar. `local` is a calendar with the dates of other records,
+   * such as deadlines.
+   */
   provider: text,
   calendar_type: text,
   scope: text,
@@ -106,7 +112,7 @@ export interface CalendarEventDraft {
   busy: boolean
   description: string
   location: string
-  /** The frequency is `none`, `daily` or `weekly`. */
+  /** How often the event repeats. The frequency is `none`, `daily` or `weekly`. */
   recurrence: { frequency: string; until: string }
   link_kind: LinkKind | null
   link_id: string | null
@@ -115,7 +121,10 @@ export interface CalendarEventDraft {
 
 export type LinkKind = 'project' | 'goal' | 'plan'
 
-/** Sent together with a draft: the event to change, and a key that identifies the draft. */
+/**
+ * Sent together with the draft of an event: the event to change, if it exists already, and a key
+ * that identifies the draft.
+ */
 export interface DraftIdentity {
   id?: CalendarEvent['id']
   revision?: number
@@ -142,7 +151,7 @@ export interface NewCalendar {
 const readBooking = record({
   id: anyId,
   title: text,
-  /** Start time in UTC, but without a time zone suffix. */
+  /** Start of the meeting in UTC, but without a time zone suffix. */
   starts_at: text,
   status: text,
   sync_state: text,
@@ -152,7 +161,7 @@ const readBooking = record({
 })
 export type MeetingBooking = Read<typeof readBooking>
 
-/** The requested days. `to` is exclusive. */
+/** The range of days whose events are requested. `to` is the day after the last one. */
 export interface CalendarWindow {
   from: string
   to: string
@@ -173,7 +182,10 @@ const request = createClient({
   xhr: true,
 })
 
-/** API client of the calendar, for requests that are defined in other files. */
+/**
+ * Sends requests to the calendar's endpoints. Exported for requests that are defined in other
+ * files.
+ */
 export const calendarRequest = request
 
 export const loadCalendarWorkspace = (signal?: AbortSignal) =>
@@ -208,13 +220,19 @@ export async function loadCalendar(
   }
 }
 
-/** The draft's `request_key` prevents a repeated request from creating a second event. */
+/**
+ * Creates an event, or changes an existing one. The draft's `request_key` prevents a repeated
+ * request from creating a second event.
+ */
 export const saveEvent = (draft: CalendarEventDraft & DraftIdentity) =>
   draft.id === undefined
     ? request('/events', { method: 'POST', json: draft })
     : request(path`/events/${draft.id}`, { method: 'PUT', json: draft })
 
-/** Cancels one occurrence of a series, or all of them. */
+/**
+ * Cancels an event. For a repeating event, cancels one occurrence, or the whole series if
+ * `occurrence` is omitted.
+ */
 export const cancelEvent = (
   { id, revision }: Pick<CalendarEvent, 'id' | 'revision'>,
   occurrence?: string,
@@ -293,7 +311,10 @@ export const retryOrCancelBooking = (
 
 export const getLinkableName = ({ name, title }: Linkable) => name || title
 
-/** Calendars in which new events can be saved. */
+/**
+ * Returns the calendars in which the user can save new events. For a project, only its own
+ * calendars.
+ */
 export const getEditableCalendars = ({ calendars }: CalendarWorkspace, projectId: number | null) =>
   calendars.filter(
     ({ can_edit, project_id }) => can_edit && (projectId === null || project_id === projectId),

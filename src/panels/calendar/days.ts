@@ -3,7 +3,7 @@ import { addDaysToIsoDate, formatIsoDate, getNoonUtc } from '../../lib/timeZones
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
-/** Returns the first day of the date's week, which is always a Sunday. */
+/** Returns the first day of the week that contains the date. Weeks begin on Sunday. */
 const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonUtc(date).getUTCDay())
 
 /** Returns the days that a calendar view displays for the date `anchor`. */
@@ -14,8 +14,8 @@ export function calendarViewDays(anchor: string, view: CalendarView): string[] {
 }
 
 /**
- * Moves a date by this many pages of the view: months, weeks, or 14 days in the agenda. Negative
- * numbers go back.
+ * Moves a date by `steps` months, weeks or, in the agenda, periods of 14 days. Negative numbers go
+ * back.
  */
 export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
   if (view === 'month') return getMonthStart(anchor, steps)
@@ -25,7 +25,10 @@ export function shiftCalendarRange(anchor: string, view: CalendarView, steps: nu
 const getDaysFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
 
-/** First day of the month that is this many months after the date. Negative numbers go back. */
+/**
+ * Returns the first day of the month that is `monthOffset` months after the date. Negative numbers
+ * go back.
+ */
 function getMonthStart(date: string, monthOffset: number): string {
   const noon = getNoonUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + monthOffset)

@@ -10,8 +10,8 @@ import {
 import type { CalendarEvent } from './events.ts'
 
 /**
- * Returns a draft for a half-hour event in the default calendar or, for a project, in its first
- * calendar. Returns null if the user can't edit any calendar.
+ * Returns the initial values of a new event that lasts half an hour. It is in the default calendar
+ * or, for a project, in its first calendar. Returns null if the user can't edit any calendar.
  */
 export function createEventDraft(
   workspace: CalendarWorkspace,
@@ -41,7 +41,10 @@ export function createEventDraft(
   }
 }
 
-/** Repeating events are edited as a whole series, starting with the first occurrence. */
+/**
+ * Returns the values for editing an existing event. Repeating events are edited as a whole series,
+ * starting with the first occurrence.
+ */
 export function createDraftFromEvent(event: CalendarEvent, anchor: string): CalendarEventDraft {
   const { timezone } = event
   return {
@@ -68,9 +71,9 @@ const getDefaultSeriesEnd = (start: string) => addDaysToIsoDate(start.slice(0, 1
 type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 /**
- * Returns a function that calculates the event's new times when its start changes. The date field
- * reports every keystroke, and a partly typed date can be empty or in the year 20. Each change is
- * therefore based on the values before the first keystroke.
+ * Returns a function that calculates an event's new times while the user edits its start. The date
+ * field reports every keystroke, and a partly typed date can be empty or in the year 20. Each
+ * change is therefore based on the values before the first keystroke.
  */
 export function createEventStartUpdater() {
   let original: Span | undefined
@@ -84,8 +87,8 @@ export function createEventStartUpdater() {
 }
 
 /**
- * Moves the end together with the start. Also moves the last day of a series, unless the user has
- * chosen one that is still valid.
+ * Changes the start of an event, and moves its end by the same time. Also moves the last day of a
+ * series, unless the user has chosen one that is still valid.
  */
 export function moveEventStart(draft: Span, newStart: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
@@ -99,7 +102,7 @@ export function moveEventStart(draft: Span, newStart: string): Partial<Span> {
 function moveTimes({ start, end }: Times, newStart: string): Partial<Times> {
   if (!start && newStart < end) return { start: newStart }
   const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
-  // If the start was cleared, the original length is unknown, so use half an hour.
+  // If the event's start was cleared, its original length is unknown, so use half an hour.
   const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
   const newEnd = new Date(toTimestamp(newStart) + length)
   if (!(length > 0) || Number.isNaN(newEnd.getTime())) return { start: newStart }
@@ -108,7 +111,10 @@ function moveTimes({ start, end }: Times, newStart: string): Partial<Times> {
 
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>
 
-/** All-day events end at midnight after their last day. */
+/**
+ * Changes the times of an event after "All day" was turned on. All-day events end at midnight after
+ * their last day.
+ */
 export function convertToAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
   if (!day) return { all_day: true }
@@ -116,10 +122,13 @@ export function convertToAllDay({ start, end }: Times): Partial<CalendarEventDra
   return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
 
-/** Keeps the date, but sets its time to midnight. An empty value stays empty. */
+/** Sets the time of a `datetime-local` value to midnight. An empty value stays empty. */
 export const setToMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
 
-/** Turns off "All day": combines the current days with the times from before it was turned on. */
+/**
+ * Changes the times of an event after "All day" was turned off: combines the current days with the
+ * times from before it was turned on.
+ */
 export function convertToTimed(
   { start, end }: Times,
   previousTimes = DEFAULT_TIMES,
@@ -129,18 +138,22 @@ export function convertToTimed(
   const from = start.slice(0, 10) + getTimePart(previousTimes.start)
   const hour = getTimePart(previousTimes.end)
   const until = hour === MIDNIGHT ? end : getLastDayFromEnd(end) + hour
-  // An event past midnight that was shortened to one day must still end after its start.
+  // The previous times can be those of an event past midnight. If the event now has only one day,
+  // its end would be before its start.
   const isEndAfterStart = until > from
   return { all_day: false, start: from, end: isEndAfterStart ? until : end.slice(0, 10) + hour }
 }
 
-/** Times for an event that was created as an all-day event. */
+/** Times that are used when "All day" is turned off for an event that never had any. */
 const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
 const getTimePart = (typed: string) => typed.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 
-/** The last day of an event, or the day on which its series ends. */
+/**
+ * Returns the last day of an event. For a repeating event, this is the day on which the series
+ * ends.
+ */
 export function getLastDay({
   end,
   recurrence,
@@ -173,14 +186,14 @@ export interface SettingsDraft extends Pick<
   | 'min_notice_minutes'
 > {
   booking_enabled: boolean
-  /** 0 is Sunday. */
+  /** The weekdays on which guests can book meetings. 0 is Sunday. */
   weekdays: number[]
   times: string[]
 }
 
 /**
- * Returns the editable values of the saved settings. If the saved days or times can't be parsed,
- * they are left empty, so that the user can choose them again.
+ * Returns the editable values of the saved calendar settings. If the saved days or times can't be
+ * parsed, they are left empty, so that the user can choose them again.
  */
 export const createSettingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,

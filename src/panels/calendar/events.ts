@@ -46,7 +46,9 @@ const readStoredEvent = record({
   booking_id: maybe(anyId),
 })
 
-/** Returns undefined if the times can't be parsed. */
+/**
+ * Creates a reader for an event. The reader returns undefined if the event's times can't be parsed.
+ */
 const readEvent = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
   const sent = toFields(value)
@@ -57,24 +59,34 @@ const readEvent = (zone: string) => (value: unknown) => {
     ...event,
     key: event.key || `${event.id} ${start}`,
     /**
-     * An ISO timestamp, or the date of an all-day event. `end` is then the day after the last one.
+     * Start of the event as an ISO timestamp. An all-day event only has dates, and its `end` is the
+     * day after the last one.
      */
     start,
     end,
-    /** Start and end of the first occurrence of the series, in the same format. */
+    /**
+     * Start and end of the first occurrence, if the event is a part of a series. In the same format
+     * as `start`.
+     */
     series_start: getTime('series_start'),
     series_end: getTime('series_end'),
     timezone: getValidTimeZone(event.timezone, zone),
     link_id: event.link_kind && event.link_id,
-    /** The days of the event in the calendar. Computed once, because formatting dates is slow. */
+    /**
+     * The first and last day on which the calendar displays the event. Computed once, because
+     * formatting dates is slow.
+     */
     ...getFirstAndLastDay({ start, end, isAllDay: event.isAllDay }, zone),
-    /** Start in milliseconds. All-day events start at midnight. */
+    /**
+     * Start of the event as a timestamp in milliseconds, for sorting. All-day events start at
+     * midnight.
+     */
     startMs: Date.parse(start),
   }
 }
 export type CalendarEvent = Read<ReturnType<typeof readEvent>>
 
-/** Reads events and sorts them for all views. */
+/** Creates a reader for a list of events, and sorts them for all calendar views. */
 export const readEvents =
   (zone: string) =>
   (sent: unknown): CalendarEvent[] =>
@@ -86,7 +98,10 @@ interface Times {
   isAllDay: boolean
 }
 
-/** First and last day of an event. The last day is never before the first. */
+/**
+ * Returns the first and last day of an event in the given time zone. The last day is never before
+ * the first.
+ */
 function getFirstAndLastDay(
   { start, end, isAllDay }: Times,
   zone: string,
@@ -98,7 +113,7 @@ function getFirstAndLastDay(
   return { firstDay, lastDay: lastDay < firstDay ? firstDay : lastDay }
 }
 
-/** All-day events come first, the others are sorted by start time. */
+/** Sorts events: all-day events come first, and the others are sorted by start time. */
 const compareEvents = (a: CalendarEvent, b: CalendarEvent): number =>
   Number(b.isAllDay) - Number(a.isAllDay) ||
   a.startMs - b.startMs ||
@@ -119,7 +134,7 @@ export const groupEventsByDay = (events: readonly CalendarEvent[], days: readonl
 
 export type EventFilter = 'all' | LinkKind
 
-/** Filters the events of the displayed days. */
+/** Returns the events that match the search and the selected filter. */
 export function filterEvents(
   events: readonly CalendarEvent[],
   search: string,
@@ -134,8 +149,8 @@ export function filterEvents(
 }
 
 /**
- * Returns an ISO timestamp, or only the date of an all-day event. Times without a time zone are in
- * UTC. Returns null for an invalid time.
+ * Reads the start or end of an event. Returns an ISO timestamp or, for an all-day event, only the
+ * date. Times without a time zone are in UTC. Returns null for an invalid time.
  */
 function readEventTime(sent: unknown, isAllDay: boolean): string | null {
   if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null

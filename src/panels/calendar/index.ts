@@ -1,8 +1,8 @@
 import { lazyComponent } from '../../kit/ui/index.ts'
 
 /**
- * Loaded when it is needed, because the project page is part of the initial bundle, but the
- * calendar isn't.
+ * The calendar in a project's page. Its code is only loaded when it is needed, because the project
+ * page is part of the initial bundle, but the calendar isn't.
  */
 export const ProjectCalendarSection = lazyComponent(
   () => import('./project/ProjectCalendarSection.tsx'),

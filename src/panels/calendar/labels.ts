@@ -6,21 +6,21 @@ import type { CalendarEvent } from './events.ts'
 const formatDayWith = (date: string, options: Intl.DateTimeFormatOptions) =>
   formatDate(getNoonUtc(date), { ...options, timeZone: 'UTC' })
 
-/** Example: "Monday, January 5" */
+/** Formats a date with its weekday, such as "Monday, January 5". */
 export const formatLongDay = (date: string) =>
   formatDayWith(date, { weekday: 'long', month: 'long', day: 'numeric' })
 
-/** Example: "Mon, Jan 5" */
+/** Formats a date with its weekday in a short form, such as "Mon, Jan 5". */
 export const formatShortDay = (date: string) =>
   formatDayWith(date, { weekday: 'short', month: 'short', day: 'numeric' })
 
 export const formatWeekday = (date: string, weekday: 'short' | 'long' = 'short') =>
   formatDayWith(date, { weekday })
 
-/** Example: "January 2026" */
+/** Formats the month of a date, such as "January 2026". */
 export const formatMonth = (date: string) => formatDayWith(date, { month: 'long', year: 'numeric' })
 
-/** Example: "9 AM" */
+/** Formats an hour from 0 to 23, such as "9 AM". */
 export const formatHour = (hour: number) =>
   formatDate(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
 
@@ -28,8 +28,9 @@ const formatTime = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
 /**
- * Start time for a small event box: "9 AM" or "9:30 AM". Empty for all-day events, and "until 2:00
- * AM" on the last of several days.
+ * Returns the start time that a small event box in the calendar shows: "9 AM" or "9:30 AM". Empty
+ * for all-day events. On the last day of an event over several days, returns its end: "until 2:00
+ * AM".
  */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
@@ -42,8 +43,8 @@ export function startTime(event: CalendarEvent, zone: string, date: string): str
 }
 
 /**
- * "9:00 AM – 10:30 AM" or "All day". For an event over several days, only describes the given day,
- * for example "until 2:00 AM".
+ * Returns the times of an event, such as "9:00 AM – 10:30 AM" or "All day". For an event over
+ * several days, only describes the given day, for example "until 2:00 AM".
  */
 export function formatTimeRange(event: CalendarEvent, zone: string, date: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
@@ -53,7 +54,10 @@ export function formatTimeRange(event: CalendarEvent, zone: string, date: string
   return date >= lastDay ? `until ${formatTime(end, zone)}` : 'All day'
 }
 
-/** "Mon, Jan 5 · 9:00 AM – 10:30 AM", with both dates if the event ends on another day. */
+/**
+ * Returns the date and times of an event, such as "Mon, Jan 5 · 9:00 AM – 10:30 AM". Includes both
+ * dates if the event ends on another day.
+ */
 export function formatDateAndTime(event: CalendarEvent, zone: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (firstDay === lastDay)
@@ -62,12 +66,15 @@ export function formatDateAndTime(event: CalendarEvent, zone: string): string {
   return `${formatShortDay(firstDay)}, ${formatTime(start, zone)} – ${formatShortDay(lastDay)}, ${formatTime(end, zone)}`
 }
 
-/** Tooltip and accessible name of an event that is too small to show everything. */
+/**
+ * Returns the tooltip and accessible name of an event whose box is too small to show everything.
+ */
 export const getEventLabel = (event: CalendarEvent, zone: string, date: string) =>
   `${event.summary}, ${formatTimeRange(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
 /**
- * Returns the own color of a Quorvin calendar, or a color that is derived from the calendar's key.
+ * Returns the color of a calendar. Quorvin calendars have their own color. For others, it is
+ * derived from the calendar's key.
  */
 export function calendarSourceColor({
   provider,
@@ -82,8 +89,8 @@ export function calendarSourceColor({
 }
 
 /**
- * Returns a style that sets the calendar's color as a CSS variable. Only use the variable for dots,
- * borders and tints, because as a text color it isn't readable in every theme.
+ * Returns a style that sets a calendar's color as the CSS variable `--event-color`. Only use the
+ * variable for dots, borders and tints, because as a text color it isn't readable in every theme.
  */
 export const getColorStyle = (source: Parameters<typeof calendarSourceColor>[0]) =>
   ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

@@ -2,8 +2,9 @@ import { zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
 /**
- * Position of an event in its day: start and end in minutes after midnight, its column, and the
- * number of columns.
+ * Position of an event in the column of its day: start and end in minutes after midnight. Events at
+ * the same time are next to each other, so there is also the event's own column, and the number of
+ * these columns.
  */
 export interface PlacedEvent {
   event: CalendarEvent
@@ -34,7 +35,7 @@ export function layoutTimedEvents(
     )
 
   let cluster: PlacedEvent[] = []
-  /** When each column is free again, in minutes after midnight. */
+  /** For each column, when its last event ends, in minutes after midnight. */
   let columnEnds: number[] = []
   const finishCluster = () => {
     for (const entry of cluster) entry.columns = columnEnds.length

@@ -6,11 +6,11 @@ interface DisplayedCalendar {
   data: Calendar
   label: string
   events: readonly CalendarEvent[]
-  /** Whether a single event is displayed with all its details. */
+  /** Whether the panel displays a single event with all its details. */
   isDetail: boolean
 }
 
-/** Describes the displayed events for the assistant. */
+/** Describes the displayed calendar events for the assistant. */
 export const describeCalendarForAssistant = ({
   data,
   label,

@@ -22,7 +22,10 @@ import { useFreshLoad } from './useFreshLoad.ts'
 
 export type CalendarState = ReturnType<typeof useCalendar>
 
-/** The calendar and the screens that can replace it. */
+/**
+ * What the calendar panel displays: the calendar, or a view that replaces it, such as an event or
+ * the settings.
+ */
 export type Screen =
   | { name: 'calendar' | 'sources' | 'new-calendar' | 'settings' }
   | { name: 'detail'; event: CalendarEvent }
@@ -30,20 +33,21 @@ export type Screen =
   | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
 
 interface CalendarOptions {
-  /** False while the surrounding section is collapsed. */
+  /** Whether the calendar is visible. False while the section around it is collapsed. */
   isOpen?: boolean
-  /** Only shows the events of this project. Null for the user's own calendar. */
+  /** Id of the project whose events are shown. Null for the user's own calendar. */
   projectId: number | null
 }
 
 /**
- * The question mentions the calendar, because the calendar can also be part of a project's page.
+ * The question before unsaved changes are lost. It mentions the calendar, because the calendar can
+ * also be part of a project's page.
  */
 export const DISCARD_QUESTION = 'Discard unsaved Calendar changes?'
 const CALENDAR: Screen = { name: 'calendar' }
 /**
- * Limits the automatic reloads while calendars are being updated. After about a minute, the user is
- * asked to refresh manually.
+ * Maximum number of automatic reloads while the service updates the connected calendars. After
+ * about a minute, the user is asked to refresh manually.
  */
 const MAX_RELOADS = 12
 
@@ -65,11 +69,11 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
   const action = useAction()
   const screens = useCalendarScreens()
   const { screen, go } = screens
-  /** Unsaved input in the screen that replaces the calendar. */
+  /** Unsaved input in the view that replaces the calendar, such as the event editor. */
   const unsavedInput = useUnsavedInputTracker()
   /**
-   * Returns whether the user is still on the same screen. Otherwise, the calendar must not jump to
-   * the saved event when the save has finished.
+   * Returns whether the user is still in the view from which a save was started. Otherwise, the
+   * calendar must not jump to the saved event when the save has finished.
    */
   const isStillOpen = useStableCallback((openedScreen: Screen) => openedScreen === screen)
 
@@ -194,7 +198,7 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     setDismissed,
     toast,
     reload,
-    /** Makes the service reload all connected calendars. */
+    /** Makes the service fetch the events of all connected calendars again. */
     refresh: () =>
       action.run('refresh', async () => {
         setDismissed('')
@@ -210,7 +214,10 @@ export function useCalendar({ isOpen = true, projectId }: CalendarOptions) {
     getLoadedEvent: getLatestEventVersion,
     findLatestEvent,
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
-    /** Opens the editor with a half-hour event on that day. */
+    /**
+     * Opens the editor with a new event on this day, which lasts half an hour. If the user can't
+     * edit any calendar, opens the form for a new calendar instead.
+     */
     openNewEventDraft(day = anchor, hour = 9) {
       if (!workspace || !canAdd) return
       const draft = createEventDraft(workspace, projectId, day, hour)
@@ -244,7 +251,8 @@ interface SavedPosition {
 }
 
 /**
- * Hides the calendar behind other screens, and restores its scroll position and focus on return.
+ * Hides the calendar while another view replaces it. Restores the calendar's scroll position and
+ * focus when the user returns.
  */
 function useCalendarScreens() {
   const [screen, setScreen] = useState(CALENDAR)
@@ -276,8 +284,8 @@ function useCalendarScreens() {
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },
     /**
-     * Returns to the calendar when a screen is no longer needed, for example because its event was
-     * cancelled. Does nothing if the user has already opened another screen.
+     * Returns to the calendar when a view that replaces it is no longer needed, for example because
+     * its event was cancelled. Does nothing if the user has already opened another view.
      */
     closeScreen: (closedScreen: Screen) =>
       setScreen((current) => (current === closedScreen ? CALENDAR : current)),

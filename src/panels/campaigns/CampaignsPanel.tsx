@@ -353,7 +353,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 const GUIDANCE =
   'The campaign objective is the saved success goal. Performance reviews compare imported results against it; they do not change ads. Campaign statuses track the plan, not external ad delivery. Reference photos are a draft until a verified generation receipt confirms use.'
 
-/** The names by which the assistant refers to the views. */
+/** The names by which the assistant refers to the views of the Campaigns panel. */
 const VIEW_NAMES: Record<View['at'], string> = {
   list: 'list',
   archived: 'archived',

@@ -35,7 +35,7 @@ export const readCampaign = record({
   id,
   name: text,
   overall_status: text,
-  /** Older name of `overall_status`. Some records only have this one. */
+  /** Older name of the field `overall_status`. Some records only have this one. */
   status: text,
   company_id: maybe(number),
   company_name: maybe(text),
@@ -160,13 +160,13 @@ export const loadCompanies = (signal: AbortSignal) =>
   })
 export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
 
-/** An unknown amount is displayed as a dash, not as $0.00. */
+/** Formats an amount of money. An unknown amount is displayed as a dash, not as $0.00. */
 export const formatMoneyOrDash = (amount: number | null): string =>
   amount === null ? '—' : formatMoney(amount)
 
 /**
- * Returns an empty string if the campaign has no status. It is then displayed as "Planning", but
- * only listed under "All".
+ * Returns the status of a campaign, or an empty string if it has none. It is then displayed as
+ * "Planning", but only listed under "All".
  */
 export const getCampaignStatus = ({ overall_status, status }: Campaign): string =>
   overall_status || status
@@ -178,7 +178,9 @@ export const filterCampaigns = (all: readonly Campaign[], filter: StatusFilter):
   )
 
 interface CompanyGroup {
-  /** Name of the client. Empty for the account's own campaigns. */
+  /**
+   * Name of the client whose campaigns are in this group. Empty for the account's own campaigns.
+   */
   name: string
   campaigns: Campaign[]
   spent: number
@@ -213,7 +215,9 @@ export const NEW_CAMPAIGN = {
   target_audience: '',
   notes: '',
 }
-/** Editable fields of a campaign. The status is changed in the chat instead. */
+/**
+ * Editable fields of a campaign. The status isn't one of them, because users change it in the chat.
+ */
 export type CampaignDraft = typeof NEW_CAMPAIGN
 
 export const toCampaignDraft = (campaign: Campaign): CampaignDraft => ({

@@ -10,8 +10,8 @@ import { generateImage } from './writes.ts'
 export type ImageDraft = ReturnType<typeof createImageDraft>
 
 /**
- * Holds one image draft per campaign, with its description and reference photos. If the user closes
- * the panel while an image is being generated, the generation continues.
+ * Holds the unfinished image of each campaign, with its description and reference photos. If the
+ * user closes the panel while an image is being generated, the generation continues.
  */
 function createImageDrafts() {
   const pictures = new Map<number, ImageDraft>()
@@ -21,10 +21,13 @@ function createImageDrafts() {
       pictures.set(id, picture)
       return picture
     },
-    /** Drafts that would be lost if the panel closes now. */
+    /** Returns the image drafts that would be lost if the panel closed now. */
     getUnsavedDrafts: () =>
       [...pictures.values()].filter((picture) => picture.isUnsaved() && !picture.isGenerating()),
-    /** Called when the panel closes. Discards all drafts except images that are being generated. */
+    /**
+     * Discards all image drafts, except for images that are being generated. Called when the panel
+     * closes.
+     */
     discardIdleDrafts() {
       for (const [campaign, { isGenerating, photos }] of pictures)
         if (!isGenerating()) {
@@ -46,7 +49,7 @@ function createImageDraft(campaign: number) {
     shape: 'square',
     isGenerating: false,
     error: null as string | null,
-    /** URL of the finished image. */
+    /** URL of the generated image, or null until it is finished. */
     imageUrl: null as string | null,
   }))
   const { getState, setState } = store
@@ -66,8 +69,9 @@ function createImageDraft(campaign: number) {
     setDescription: (description: string) => setState({ description }),
     setShape: (shape: string) => setState({ shape }),
     /**
-     * Calls `onGenerated` once the image has been verified. `onFailed` should reload the campaign's
-     * assets, because the image may exist even after an error.
+     * Generates the image. Calls `onGenerated` once the service has confirmed that it exists.
+     * `onFailed` should reload the campaign's texts and images, because the image may exist even
+     * after an error.
      */
     async generate(
       save: Unsaved['save'],

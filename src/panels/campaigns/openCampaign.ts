@@ -14,12 +14,13 @@ export interface OpenCampaign {
   onAsk: (question: string) => void
   /** Forms that keep their input when the user switches to another section. */
   keptForms: KeptForms
-  /** Data that the panel's refresh button reloads in addition to its lists. */
+  /** Contains the data that the panel's refresh button reloads in addition to its lists. */
   refreshGroup: RefreshGroup
-  /** Draft and progress of the image that the user creates for this campaign. */
+  /** The image that the user is creating for this campaign, with its description and progress. */
   picture: ImageDraft
   /**
-   * Runs a request that continues if the user leaves the panel. If it fails, the panel opens again.
+   * Runs a request that continues if the user leaves the panel. If the request fails, the panel
+   * opens again.
    */
   saveInPanel: Unsaved['save']
 }

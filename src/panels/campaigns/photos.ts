@@ -6,10 +6,10 @@ import { toFields, flag, parseId, toList, maybe, record, text, type Read } from 
 import { path } from '../../lib/urls.ts'
 import type { PhotoLimits } from './assets/assets.ts'
 
-/** A reference photo for generating an image. */
+/** A reference photo from which an image for a campaign is generated. */
 export interface Photo {
   key: string
-  /** Id of its file. Null until the photo has been uploaded. */
+  /** Id of the photo's file. Null until the photo has been uploaded. */
   id: number | null
   name: string
   size: number
@@ -45,13 +45,14 @@ const MB = 1024 * 1024
 export type PhotoSelection = ReturnType<typeof createPhotoSelection>
 
 /**
- * The reference photos for one image. Uploads them one after the other, and checks each of them
- * until it is ready. This continues in the background until `stop` is called.
+ * Holds the reference photos for one image. Uploads them one after the other, and asks the service
+ * about each of them until its file has been checked. This continues in the background until `stop`
+ * is called.
  */
 export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
-    /** Why the last selection was rejected. */
+    /** Why the photos that the user selected last were rejected, or null. */
     message: null as string | null,
   }))
   const stopController = new AbortController()
@@ -78,7 +79,8 @@ export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
     while (getPendingPhotos().length > 0 && !signal.aborted) {
       for (const { key, id } of getPendingPhotos()) {
         const result = id === null ? null : await checkPhoto(id)
-        // During the check, the user may have removed the photo or started another check.
+        // While the service was checking the photo, the user may have removed it or started another
+        // check. Ignore the result then.
         if (findPhoto(key)?.state === 'checking' && result) changePhoto(key, result)
       }
       pauseController = new AbortController()
@@ -176,7 +178,10 @@ export function getRejectionReason(
   return total > limits.max_total_bytes ? 'Use smaller photos: the combined limit is 32 MB.' : null
 }
 
-/** Returns null while the service is still checking the photo. */
+/**
+ * Converts the service's response about an uploaded photo to the photo's state. Returns null while
+ * the service is still checking the photo.
+ */
 function getPhotoState(check: Check): Partial<Photo> | null {
   if (check?.failed)
     return {

@@ -29,13 +29,16 @@ interface CampaignSectionProps {
   reports: Reports
   /** Number of active alerts in all campaigns. */
   activeAlerts: number
-  /** Called when the results of the campaign have changed, because the list shows them, too. */
+  /**
+   * Called when the results of the campaign's ads have changed, because the list of campaigns shows
+   * them, too.
+   */
   onResultsChanged: () => void
   composerSettings: ComposerSettings
   onComposerSettingsChange: (part: Partial<ComposerSettings>) => void
 }
 
-/** One section of the open campaign, below its alerts. */
+/** Shows one section of the open campaign, such as its brief, below the campaign's alerts. */
 export function CampaignSection(props: CampaignSectionProps) {
   const { section, openCampaign } = props
   const { campaign, onAsk } = openCampaign

@@ -47,8 +47,8 @@ interface WriteOptions<Answer> extends IdempotentOptions {
   /** Reads the part of the response that proves that the request has worked. */
   readConfirmation: Reader<Answer>
   /**
-   * Error message if the response lacks this confirmation. Clicking again then retries the same
-   * request instead of sending a new one.
+   * Error message if the response doesn't confirm that the request has worked. Clicking again then
+   * retries the same request instead of sending a new one.
    */
   unconfirmedMessage: string
 }
@@ -98,7 +98,7 @@ const loadStoredCampaign = (id: number): Promise<Fields> =>
     toFields(campaign),
   )
 
-/** Replaces empty dates with null. Other empty texts are sent as they are. */
+/** Replaces empty dates of a campaign with null. Other empty texts are sent as they are. */
 const clearEmptyDates = <Draft extends object>(draft: Draft): Fields =>
   Object.fromEntries(
     Object.entries(draft).map(([name, value]) => [
@@ -147,7 +147,10 @@ export const deleteChannel = (campaign: number, id: number) =>
     fallback: 'The campaign channel could not be removed.',
   })
 
-/** Deletes a record. If it no longer exists, the request succeeds without a confirmation. */
+/**
+ * Deletes a record. If the record no longer exists, the request succeeds even without a
+ * confirmation.
+ */
 const sendDelete = (address: string, messages: { unconfirmedMessage: string; fallback: string }) =>
   set(address, { method: 'DELETE', readConfirmation: readSuccess, ...messages })
 
@@ -233,7 +236,7 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
   }).then(({ campaign }) => campaign, rethrowAsConflict)
 
 /**
- * Asks the assistant to review the campaign's results. The review depends on `goal` and
+ * Asks the assistant to review the results of a campaign's ads. The review depends on `goal` and
  * `currentEvidence`. If one of them has changed, this is a new request, not a retry.
  */
 export const requestResultsReview = (
@@ -254,7 +257,10 @@ export const requestResultsReview = (
     fallback: 'Quorvin could not finish this review.',
   })
 
-/** Totals reported by a provider. Null stands for a missing figure. */
+/**
+ * Results of ads that the user copies from an ad provider's report. Null stands for a missing
+ * figure.
+ */
 export interface ReportedTotals {
   platform_id: string
   date_from: string
@@ -307,8 +313,8 @@ export const deleteLink = (campaign: number, id: number) =>
   })
 
 /**
- * Reads the response after texts were generated. Leaves out the new assets, because the response
- * may only contain their IDs. The caller reloads the campaign's assets instead.
+ * Reads the response after advertising texts were generated. Leaves out the new texts, because the
+ * response may only contain their IDs. The caller reloads the campaign's texts instead.
  */
 const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toList })
 
@@ -326,9 +332,9 @@ export const generateText = (campaign: number, { type, count, emphasis }: TextRe
 
 interface ImageRequest {
   prompt: string
-  /** One of the values in `IMAGE_SHAPES`. */
+  /** The shape of the image: one of the values in `IMAGE_SHAPES`. */
   size: string
-  /** File ids of the selected photos, in order. */
+  /** File ids of the selected reference photos, in order. */
   photos: readonly number[]
 }
 
@@ -353,8 +359,8 @@ export const generateImage = (campaign: number, { prompt, size, photos }: ImageR
   })
 
 /**
- * Reads the response with a generated image. Verifies that the image exists and was generated from
- * exactly these photos.
+ * Creates a reader for the response with a generated image. The reader verifies that the image
+ * exists and was generated from exactly these photos.
  */
 export const createImageResponseReader = (photos: readonly number[]) => (answer: unknown) => {
   const image = readPicture(answer)

@@ -46,8 +46,8 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     { reloadOn: ['commerce'] },
   )
   /**
-   * The last response. It lists all stores, so their tabs stay visible while the user switches to
-   * another store and its data is loading.
+   * The last response with data about the stores. It lists all stores, so their tabs stay visible
+   * while the user switches to another store and its data is loading.
    */
   const [latestDashboard, setLatestDashboard] = useState<CommerceDashboard>()
   if (load.data && load.data !== latestDashboard) setLatestDashboard(load.data)

@@ -31,7 +31,7 @@ interface StoreFactsProps {
   onSelectStore: (vendor: string) => void
 }
 
-/** The data of a connected store, starting with what needs attention. */
+/** Shows the data of a connected online store, starting with what needs attention. */
 export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFactsProps) {
   const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (

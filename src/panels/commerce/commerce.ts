@@ -34,7 +34,10 @@ export type AttentionItem = Read<typeof readAttentionItem>
 
 export type StoreRecord = Fields
 
-/** Keeps all fields of an order, item or payout, because they differ between stores. */
+/**
+ * Reads an order, item or payout of an online store. Keeps all fields, because they differ between
+ * stores.
+ */
 const readStoreRecord = record({})
 
 const totals = { recent_orders: number, low_stock: number, payouts: number }
@@ -80,7 +83,10 @@ const VENDOR_ORDER = ['shopify', 'woocommerce']
 export const getVendorName = (vendor: string, record?: CommerceVendor): string =>
   record?.display_name || LABELS[vendor] || 'Commerce'
 
-/** Stores that this account can connect, in display order. */
+/**
+ * Returns the kinds of online stores that this account can connect, such as Shopify, in display
+ * order.
+ */
 export const getAvailableVendors = ({
   vendors,
 }: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
@@ -126,7 +132,10 @@ export const NO_CONNECTION: ConnectionForm = {
   server_url: '',
 }
 
-/** Body of the request that connects a store. Only operators can set the server fields. */
+/**
+ * Returns the body of the request that connects an online store. The fields for the server's own
+ * settings are only included for operators of the service.
+ */
 export function getConnectionBody(
   vendor: string,
   form: ConnectionForm,
@@ -159,7 +168,7 @@ export const disconnectCommerceStore = (vendor: string, name: string) =>
     fallback: `Unable to disconnect ${name}.`,
   })
 
-/** Address and connection status of a store. */
+/** Returns a text with the address and connection status of an online store. */
 export function getConnectionStatus(name: string, vendor: CommerceVendor | undefined): string {
   if (!vendor?.connected) return `No ${name} store connected`
   const { shop_domain, store_url, location_id, status } = vendor
@@ -178,8 +187,8 @@ const QUANTITIES = [
 const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
 
 /**
- * Returns the title and details of an order, item or payout, using the fields that its store
- * provides.
+ * Returns the title and details with which lists display an order, item or payout. Uses the fields
+ * that its online store provides.
  */
 export function commerceRecordLine(record: StoreRecord, fallback: string) {
   const findValue = (names: string[], isPresent: (value: unknown) => boolean) =>
@@ -209,8 +218,8 @@ interface Question {
 }
 
 /**
- * Returns questions that the user can ask the assistant about an item that needs attention. They
- * only ask it to propose changes, not to make them.
+ * Returns questions that the user can ask the assistant about an order or item that needs
+ * attention. They only ask the assistant to propose changes, not to make them.
  */
 export function getAttentionQuestions(item: AttentionItem, store: string): Question[] {
   const { kind, resource_id } = item

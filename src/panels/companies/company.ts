@@ -42,7 +42,7 @@ const textFields = {
   state: text,
   zip: text,
   country: text,
-  /** JSON string that `parseBusinessHours` parses. */
+  /** The company's opening hours, as a JSON string that `parseBusinessHours` parses. */
   business_hours: text,
   timezone: text,
   service_area: text,
@@ -62,8 +62,8 @@ const textFields = {
   admin_notes: text,
   default_quoting_permission: text,
   /**
-   * This field, `review_standards` and `operating_jurisdictions` are JSON strings with the settings
-   * of the "AI Agent" and "Policies & Legal" tabs.
+   * Settings of the "AI Agent" and "Policies & Legal" tabs. This field, `review_standards` and
+   * `operating_jurisdictions` are JSON strings.
    */
   ai_agent_settings: text,
   review_standards: text,
@@ -95,18 +95,22 @@ export function parseAmount(value: Amount): number | null {
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null
 }
 
-/** Returns "$12.50", or the free text that was entered instead of a number. */
+/**
+ * Formats a price, such as "$12.50". Free text that was entered instead of a number is returned
+ * unchanged.
+ */
 export function formatPrice(price: Amount): string | null {
   if (parseAmount(price) !== null) return formatMoney(price)
   return typeof price === 'string' ? price : null
 }
 
-/** A boolean in the format of the service: 0 or 1. */
+/** Reads a boolean as 0 or 1, because the service expects this format. Null if it is missing. */
 const bit = maybe((value) => (flag(value) ? 1 : 0))
 
 export const readService = record({
   /**
-   * 0 for a new record that hasn't been saved yet. The same applies to products, FAQs and contacts.
+   * Id of the service. 0 for a new one that hasn't been saved yet. The same applies to products,
+   * FAQs and contacts.
    */
   id,
   name: text,
@@ -192,7 +196,7 @@ const readDetail = record({ ...detailFields, company: readCompany })
 /** A company with its services, products, contacts and everything else that belongs to it. */
 export type CompanyDetail = Read<typeof readDetail>
 
-/** Client for all company requests. A response with status 200 can still be an error. */
+/** Sends all requests about companies. A response with status 200 can still be an error. */
 export const requestCompanies = createClient({
   errorSources: ['error', 'message', 'fields'],
   fallback: 'Save failed',
@@ -200,8 +204,9 @@ export const requestCompanies = createClient({
 })
 
 /**
- * If the response to a save was lost, saving again conflicts with the version that the user has
- * already saved. In that case, returns this version instead of failing.
+ * Saves a company's data. If the response to an earlier save was lost, saving again conflicts with
+ * the version that the user has already saved. In that case, returns this version instead of
+ * failing.
  */
 export async function saveIgnoringOwnConflict<Saved>(
   save: () => Promise<Saved>,
@@ -273,12 +278,12 @@ export const parseJsonObject = (json: string): Fields => parseFields(json) ?? {}
 export const parseStringList = (json: string): string[] =>
   toList(parseJsonText(json)).filter((code) => typeof code === 'string')
 
-/** Turns "csv_import" into "csv import". */
+/** Makes a key readable: "csv_import" becomes "csv import". */
 export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 
-/** Parses stored business hours. Days without valid hours are left out. */
+/** Parses a company's stored opening hours. Days without valid hours are left out. */
 export function parseBusinessHours(json: string): Partial<WeekOfHours> {
   const stored = parseJsonObject(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
@@ -294,7 +299,7 @@ export function parseBusinessHours(json: string): Partial<WeekOfHours> {
 const getTimeOrDefault = (time: unknown, fallback: string) =>
   typeof time === 'string' && time ? time : fallback
 
-/** Fills in missing days, because forms show and save all seven. */
+/** Adds default opening hours for missing days, because forms show and save all seven. */
 export function fillMissingDays(days: Partial<WeekOfHours>): WeekOfHours {
   const whole = BUSINESS_WEEKDAYS.map(({ key }) => [
     key,

@@ -3,13 +3,13 @@ import { RequestError } from '../../lib/http.ts'
 
 export interface SaverOptions {
   /**
-   * Returns the unsaved input, or a falsy value if everything is saved. After each change, it has
-   * to return a different value.
+   * Returns the unsaved input, or a falsy value if everything is saved. The value has to be a
+   * different one after each change, because it is compared with the last one.
    */
   getUnsavedInput: () => unknown
   /** Resolves to whether the save has worked. */
   save: () => Promise<boolean>
-  /** Marks the input as being saved while the given function runs. */
+  /** Runs a function, and marks the input as being saved while it runs. */
   trackSave: Unsaved['save']
 }
 

@@ -3,8 +3,8 @@ import { useStableCallback } from '../../kit/data/index.ts'
 import { createSaveHandler, type SaverOptions } from './createSaveHandler.ts'
 
 /**
- * Click handler for a "Save" button outside a form. Give the button `type="submit"`, so that it can
- * be clicked again while it is busy.
+ * Returns the click handler for a "Save" button outside a form. Give the button `type="submit"`, so
+ * that it can be clicked again while it is busy.
  */
 export function useSaveHandler(options: SaverOptions): () => Promise<boolean> {
   const getOptions = useStableCallback(() => options)

@@ -31,7 +31,7 @@ const listedFields = {
   can_edit: flag,
 }
 
-/** The fields of a contact that are included in every list. Each of them can be empty. */
+/** Reads the fields of a contact that are included in every list. Each of them can be empty. */
 export const readListedContact = record(listedFields)
 
 export type ListedContact = Read<typeof readListedContact>
@@ -81,7 +81,7 @@ const readLead = record({
 
 export type LinkedLead = Read<typeof readLead>
 
-/** The service request through which the contact was created. */
+/** Reads the customer's service request through which the contact was created. */
 const readOrigin = record({ id, subject: text, source: text })
 
 export type OriginalRequest = Read<typeof readOrigin>
@@ -199,21 +199,24 @@ type Named = Pick<ListedContact, 'first_name' | 'last_name'>
 export const contactName = ({ first_name, last_name }: Named): string =>
   joinNames(first_name, last_name)
 
-/** Title of a contact in lists. Many contacts only have a company or an email address. */
+/**
+ * Returns the text that lists show as the name of a contact. Many contacts only have a company or
+ * an email address.
+ */
 export const getContactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
-/** Details that help to distinguish contacts with the same name. */
+/** Returns details of a contact that help to tell it apart from others with the same name. */
 export const getIdentifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
-/** Short description of who can see the contact. */
+/** Returns a short label that says who can see the contact. */
 export function getAccessLabel({ visibility, access_relationship }: ListedContact): string {
   if (visibility === 'company') return 'Company'
   return access_relationship === 'shared' ? 'Shared with me' : 'Personal'
 }
 
-/** Lines of a postal address. Empty if only the country is known. */
+/** Returns the lines of a contact's postal address. Empty if only the country is known. */
 export function getAddressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
@@ -223,10 +226,13 @@ export function getAddressLines(contact: Contact): string[] {
 
 export const getMailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
 
-/** Example: "Mar 5, 2026". The service stores these dates in the company's time zone. */
+/**
+ * Formats a date of a contact, such as "Mar 5, 2026". The service stores these dates in the
+ * company's time zone, so they aren't converted.
+ */
 export const formatContactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 
-/** Label for the sender of a message in the transcript of a service request. */
+/** Returns the label for the sender of a message in a service request, such as "Caller". */
 export function getSpeakerLabel(role: string, source: string): string {
   if (role === 'bot' || role === 'assistant') return 'Assistant'
   if (role === 'system') return 'System'

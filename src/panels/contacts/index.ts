@@ -11,6 +11,7 @@ export const ContactsExportShare = lazyComponent(
 )
 
 /**
- * Turns immediate alerts for a person on or off: `<PersonAlertPreference type="lead" id={7} />`.
+ * Switch that turns immediate alerts for messages and calls from a person on or off:
+ * `<PersonAlertPreference type="lead" id={7} />`.
  */
 export { default as PersonAlertPreference } from './alerts/PersonAlertPreference.tsx'

@@ -8,7 +8,7 @@ interface PriorityTaskGroupProps {
   panel: DailyTasksState
 }
 
-/** The tasks of one priority. They can be reordered within it, by dragging or with buttons. */
+/** Lists the tasks of one priority. The user can change their order by dragging or with buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = getTasksWithPriority(priority.value, panel.tasks)
   const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)

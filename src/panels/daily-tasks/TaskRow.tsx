@@ -10,7 +10,10 @@ interface TaskRowProps {
   task: DailyTask
   panel: DailyTasksState
   drag: ComponentProps<'li'>
-  /** Undefined if the task is already at the top. `onMoveDown` is undefined at the bottom. */
+  /**
+   * Moves the task up in the list. Undefined if it is already at the top. `onMoveDown` is undefined
+   * at the bottom.
+   */
   onMoveUp: (() => void) | undefined
   onMoveDown: (() => void) | undefined
 }

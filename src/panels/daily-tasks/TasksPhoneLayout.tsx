@@ -110,8 +110,8 @@ function NewTaskPhoneForm({ panel }: PhoneTasksProps) {
   const isOpen = useStore(panel.inputStore, ({ isAdding }) => isAdding)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    // The form also opens when adding a task has failed. Don't take the focus if the user is typing
-    // somewhere else.
+    // Focus the title field when the form opens. The form also opens when adding a task has failed,
+    // so don't take the focus if the user is typing somewhere else.
     if (isOpen && !isTextField(document.activeElement)) title.current?.focus()
   }, [isOpen])
   return (

@@ -10,7 +10,7 @@ const readTask = record({
   title: text,
   priority: oneOf('medium', 'high', 'low'),
   completed_at: maybe(text),
-  /** Position within the priority. */
+  /** Position of the task among those with the same priority. */
   sort_order: number,
 })
 
@@ -28,7 +28,7 @@ export type DailyTasks = Read<typeof readTasks>
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
-/** The service rejects longer titles. */
+/** Maximum length of a task's title. The service rejects longer ones. */
 export const MAX_TITLE_LENGTH = 255
 
 export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
@@ -39,7 +39,7 @@ export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
   { value: 'low', label: 'Low', name: 'Low' },
 ]
 
-/** Options with the full names, for menus that have space for them. */
+/** The priorities with their full names, for menus that have space for them. */
 export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, label: name }))
 
 const request = createClient({
@@ -70,8 +70,8 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
   })
 
 /**
- * Toggles whether a task is completed. The request id prevents a retry after a lost response from
- * toggling it back.
+ * Marks a task as completed, or as open again. The request id prevents a retry after a lost
+ * response from reverting the change.
  */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
   once.set(path`/${id}/toggle`, {
@@ -107,19 +107,22 @@ export const saveTaskOrder = (order: TaskId[]) =>
     logPrefix: 'Failed to reorder tasks:',
   })
 
-/** The tasks of one priority, in order. */
+/** Returns the tasks of one priority, in order. */
 export const getTasksWithPriority = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
-/** Returns the ids of a group in their new order, after one of its tasks was moved. */
+/**
+ * Returns the ids of the tasks in `group` in their new order, after one of them was moved to
+ * `index`.
+ */
 export function getOrderAfterMove(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(index, 0, moved.id)
 }
 
 /**
- * Returns the tasks with their positions in `order`. Tasks that `order` doesn't contain keep their
- * position.
+ * Returns the tasks with new positions. `order` contains their ids in the new order. Tasks that it
+ * doesn't contain keep their position.
  */
 export const applyTaskOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>

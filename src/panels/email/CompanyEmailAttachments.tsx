@@ -11,7 +11,7 @@ const readFiles = list(
   record({
     id,
     original_name: text,
-    /** Processing status of the file. */
+    /** How far the service has processed the file. */
     status: text,
   }),
 )

@@ -63,12 +63,17 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
   threadId: number | null
 }
 
-/** Starts reviews of the user's mailboxes and shows the saved reports. */
+/**
+ * Panel in which the user starts reviews of their mailboxes by the assistant, and reads the saved
+ * reports.
+ */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
-  /** Cursors of all pages from the first to the current one. */
+  /**
+   * Where each page of the list starts, from the first page to the current one. Needed to go back.
+   */
   const [cursors, setCursors] = useState([0])
   const cursor = cursors.at(-1) ?? 0
   const isArchived = filter === 'archived'
@@ -82,8 +87,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const runInSequence = useRequestQueue()
   const toast = useToast()
   /**
-   * Tracks unsaved input in the open report. The options of "Check Mail" aren't included, because
-   * they are kept when a report opens.
+   * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
+   * because they are kept when a report opens.
    */
   const reportInput = useUnsavedInputTracker()
   const confirmLeave = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
@@ -93,7 +98,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
   const activeRun = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
   const loadedAt = page?.loadedAt ?? 0
-  // The open review is missing from the response, so it was probably deleted. Reload the report,
+  // If the open email review is missing from the list, it was probably deleted. Reload its report,
   // which closes if that's the case.
   const isMissing = runUuid !== null && page !== undefined && !list.outdated && !selected
   useEffect(() => {
@@ -177,7 +182,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         )
       }
     >
-      {/* Hidden while a report is open, but stays mounted to keep the options of "Check Mail". */}
+      {/* Hide the form "Check Mail" while a report is open, but keep it mounted, so that its
+          options aren't lost. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <ToolHint content={HINT} />
         <div className="qv-email-overview">
@@ -331,13 +337,13 @@ const getEmptyState = (isArchived: boolean, onAsk: () => void) =>
 
 interface RunProps {
   run: EmailReviewRun
-  /** Time of the response that contained the run, in milliseconds. */
+  /** When the data of the email review was loaded, as a timestamp in milliseconds. */
   loadedAt: number
 }
 
 /**
- * Elapsed time of a review. It is a separate component, so that only this text re-renders every
- * second.
+ * Shows how long an email review has been running. It is a separate component, so that only this
+ * text re-renders every second.
  */
 function ElapsedTime({ run, loadedAt }: RunProps) {
   const elapsed = useClock(run.can_cancel ? 1000 : null, (now) =>
@@ -351,7 +357,7 @@ interface ProgressProps extends RunProps {
   onCancel: () => void
 }
 
-/** Progress of a running review. Stays visible while the rest of the panel scrolls. */
+/** Progress of a running email review. Stays visible while the rest of the panel scrolls. */
 const ReviewProgress = ({ run, loadedAt, disabled, onCancel }: ProgressProps) => (
   <div className="qv-email-progress">
     <div>
@@ -382,8 +388,8 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'onAction'> {
 }
 
 /**
- * Matches the names of actions that remove a review from the list. Several of them can run at the
- * same time, but not together with other actions.
+ * Matches the names of actions that remove an email review from the list. Several of them can run
+ * at the same time, but not together with other actions.
  */
 const REMOVING_ACTIONS = /^(restore|archive|delete) /
 
@@ -466,7 +472,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
   retrying: boolean
 }
 
-/** Buttons for the open report, with the same actions as a row of the list. */
+/** Buttons for the open email review. They have the same actions as its row in the list. */
 const ReviewActions = ({ run, busy, onAction, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (

@@ -12,7 +12,7 @@ import { createSearchMatcher } from '../../lib/text.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
 
 interface ListedFolder extends MailFolder {
-  /** Nesting level of the folder. */
+  /** Number of folders that contain this one, for its indentation. */
   depth?: number
 }
 
@@ -33,7 +33,7 @@ interface FolderChooserProps {
   children?: ReactNode
 }
 
-/** Lets the user select folders of a mailbox, with a search, because there can be hundreds. */
+/** Lets the user select folders of a mailbox. Has a search field, because there can be hundreds. */
 export function FolderChooser(props: FolderChooserProps) {
   const {
     label,
@@ -106,7 +106,7 @@ interface FolderBoxProps {
   onToggle: (value: string) => void
 }
 
-/** Memoized, because a mailbox can have hundreds of folders. */
+/** The checkbox of a mail folder. Memoized, because a mailbox can have hundreds of folders. */
 const FolderBox = memo(function FolderBox({
   folder,
   isSelected,

@@ -7,7 +7,10 @@ export { CompanyEmailAttachments } from './CompanyEmailAttachments.tsx'
 export { MailboxSection } from './mailbox/MailboxSection.tsx'
 export { EmailPreferences } from './preferences/EmailPreferences.tsx'
 
-/** Settings and activity of one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
+/**
+ * Settings of one connected mailbox, and what the assistant has done there:
+ * `<MailboxManager key={uuid} connectionUuid={uuid} />`.
+ */
 export const MailboxManager = lazyComponent(
   () => import('./mailbox/MailboxManager.tsx'),
   () => null,

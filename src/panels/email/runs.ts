@@ -6,13 +6,13 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
-/** A review of one mailbox. The service runs it in the background and saves a report. */
+/** An email review: the assistant checks one mailbox in the background and saves a report. */
 const readRun = record({
   uuid: textId,
   account_label: text,
   account_email: text,
   provider: text,
-  /** "search" if the review was a search. Otherwise, it read the newest unread messages. */
+  /** "search" if the review searched the mailbox. Otherwise, it read the newest unread messages. */
   scope: text,
   scope_label: text,
   status: text,
@@ -69,7 +69,7 @@ const request = createClient({
 export interface RunsQuery {
   filter: ReviewFilter
   search: string
-  /** `nextCursor` of the previous page, or 0 for the first one. */
+  /** `nextCursor` of the previous page of reviews, or 0 for the first page. */
   cursor: number
   selected: string | null
 }
@@ -80,7 +80,10 @@ export interface RunsPage {
   hasMore: boolean
   nextCursor: number | null
   activeCount: number
-  /** Time of the response in milliseconds. The elapsed time is calculated from it. */
+  /**
+   * When the response arrived, in milliseconds since 1970. Used to keep the elapsed time of running
+   * reviews up to date.
+   */
   loadedAt: number
 }
 
@@ -123,8 +126,8 @@ const once = createIdempotentClient(request)
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
 /**
- * Archives, restores, deletes, cancels or retries a review. Retrying starts a new review, whose id
- * is returned.
+ * Archives, restores, deletes, cancels or retries an email review. Retrying starts a new review and
+ * returns its id.
  */
 export function runActionForReview(uuid: string, action: RunAction, thread_id: number | null) {
   const send = action === 'retry' ? once.add : request
@@ -139,7 +142,10 @@ export function runActionForReview(uuid: string, action: RunAction, thread_id: n
 export const cancelAllReviewRuns = (thread_id: number | null) =>
   request('/cancel-all', { method: 'POST', json: { thread_id } })
 
-/** Tells the chat that a review has started, so that it checks for the result more often. */
+/**
+ * Tells the chat that an email review has started, so that the chat checks for the result more
+ * often.
+ */
 export const announceReviewStart = (thread_id: number | null) =>
   emitAppEvent('quorvin:email-review-started', { thread_id })
 
@@ -158,7 +164,7 @@ export const SUCCESS_MESSAGES: Record<RunAction, string> = {
 export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
-/** Summarizes the result of a finished review in one line. */
+/** Summarizes the result of a finished email review in one line. */
 export function formatReviewOutcome(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run
   if (status === 'failed') return 'Could not establish what needs attention.'
@@ -170,7 +176,9 @@ export function formatReviewOutcome(run: EmailReviewRun): string {
   return status === 'partial' ? `${found} · Some work remains unchecked` : found
 }
 
-/** Summarizes the list, for example as "2 reviews in progress · 10+ saved reviews". */
+/**
+ * Summarizes the list of email reviews, for example as "2 reviews in progress · 10+ saved reviews".
+ */
 export function formatReviewsOverview(
   { items, hasMore, activeCount }: RunsPage,
   isArchived: boolean,
@@ -182,7 +190,7 @@ export function formatReviewsOverview(
   return `${start} · ${count} ${isArchived ? 'archived' : 'saved'} ${noun}`
 }
 
-/** Describes the displayed reviews for the assistant. */
+/** Describes the displayed email reviews for the assistant. */
 export const describeReviewsForAssistant = (
   { items, hasMore }: RunsPage,
   isArchived: boolean,

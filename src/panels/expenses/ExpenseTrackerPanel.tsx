@@ -100,8 +100,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useSelectedPeriod((now) => getPeriod('month', now))
   /**
-   * Initial values of the form for a new entry. It starts with the type, category and date of the
-   * previous entry.
+   * Initial values of the form for a new expense or income. The form starts with the type, category
+   * and date of the previous entry.
    */
   const [initialEntry, setInitialEntry] = useState(createEntryDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
@@ -133,8 +133,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     await Promise.all([summary.reload(), entries.reload()])
   }
   /**
-   * If several requests fail, only the list shows an error. Its "Try again" button reloads
-   * everything that has failed.
+   * The list of entries, with a `reload` that also reloads the totals and permissions if they have
+   * failed. Only the list shows an error, so its "Try again" button has to reload everything.
    */
   const list = {
     ...entries,
@@ -151,7 +151,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     if (files.length === 0) return
     uploads.addReceipt(files)
     setTab('receipts')
-    // Don't close a form that the user is filling in.
+    // Show the uploaded receipts, but don't close a form that the user is filling in.
     if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
   })
   useEffect(() => {

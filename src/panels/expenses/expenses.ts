@@ -42,7 +42,7 @@ const readCategory = record({
   name: text,
   color: text,
   budget_limit: number,
-  /** Amount that counts against `budget_limit`. */
+  /** Amount spent in this category that counts against `budget_limit`. */
   spent: number,
 })
 
@@ -71,10 +71,13 @@ const readAccess = record({
 
 export type TeamAccess = Read<typeof readAccess>
 
-/** The service returns at most this many entries, so a list of this length may be incomplete. */
+/**
+ * The service returns at most this many expense entries, so a list of this length may be
+ * incomplete.
+ */
 export const MAX_ENTRIES = 200
 
-/** Number of entries that the dashboard shows below the totals, newest first. */
+/** Number of entries that the expense dashboard shows below the totals, newest first. */
 export const DASHBOARD_ENTRIES = 15
 
 export const request = createClient({
@@ -127,7 +130,7 @@ export async function loadEntries(period: Period, signal: AbortSignal): Promise<
   return entries
 }
 
-/** Values of the entry form. */
+/** Values of the form for an expense or income. */
 export interface EntryDraft {
   type: EntryType
   amount: number | null
@@ -169,7 +172,10 @@ export const addEntry = (draft: EntryDraft) => {
   return once.add('/entries', { json, fallback })
 }
 
-/** Saves a changed entry. The user has just checked it, so it no longer needs a review. */
+/**
+ * Saves changes to an expense or income. Also marks it as reviewed, because the user has just
+ * checked it.
+ */
 export const changeEntry = (id: number, draft: EntryDraft) =>
   request(path`/entries/${id}`, {
     method: 'PATCH',
@@ -185,7 +191,10 @@ export const deleteEntry = (id: number) =>
 
 export const isExpense = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
 
-/** Announced to screen reader users only, because others see the row disappear. */
+/**
+ * Message after an entry was deleted. Only screen readers announce it, because other users see the
+ * row disappear.
+ */
 export const ENTRY_DELETED = 'Entry deleted.'
 
 export const getEntryTitle = ({ vendor, description, category }: ExpenseEntry) =>
@@ -201,7 +210,7 @@ export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/,
 /** Formats a date as "Mar 5". */
 export const formatShortDate = (day: string) => formatDay(day, { year: false })
 
-/** Fields of a file that the service has exported. */
+/** Fields of the response after the service has exported expenses to a file. */
 export const exportedFileFields = { download_url: getSafeLink, entries: number, format: text }
 
 export const readExportedFile = record(exportedFileFields)
@@ -271,7 +280,10 @@ export function getImportErrorMessage(status: number, body: unknown): string {
   return reason ?? UNCONFIRMED
 }
 
-/** Reads the response to a statement import. Returns null unless it confirms what was imported. */
+/**
+ * Reads the response to the import of a bank statement. Returns null unless it confirms how many
+ * entries were imported.
+ */
 export function readImportResult(body: unknown): StatementImport | null {
   const { success, imported, skipped, total, already_imported } = toFields(body)
   const isConfirmed =

@@ -22,7 +22,7 @@ import {
 
 interface ConnectionsProps {
   settings: Loaded<SettingsStatus>
-  /** Undefined until the providers have loaded. */
+  /** Connection statuses of the finance providers. Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
   onToggle: (isShown: boolean) => void

@@ -47,14 +47,17 @@ import { FinanceItems } from './items/FinanceItems.tsx'
 import './finance.css'
 
 interface FinanceDeskPanelProps extends PanelProps {
-  /** Sends a question as the user's message. Throws if that fails. */
+  /**
+   * Sends a question to the assistant as the user's message. Throws an error if it couldn't be
+   * sent.
+   */
   onAskQuorvin: (text: string) => Promise<void>
   onOpenIntegrations: () => void
 }
 
 /**
- * Lists what needs a decision in the company's finance accounts. Nothing changes there without an
- * approval.
+ * Lists what needs the user's decision in the company's finance accounts, such as overdue invoices.
+ * Nothing changes in these accounts without the user's approval.
  */
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
@@ -88,7 +91,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       const attention = await refreshFinanceProviders()
       desk.change(() => attention)
       desk.clearError()
-      // `desk.change` does nothing if the desk couldn't be loaded, so try to load it again.
+      // `desk.change` does nothing if the list of open items couldn't be loaded before, so try to
+      // load it again.
       const [isLoaded] = await Promise.all([data || desk.reload(), settings.reload()])
       if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
     })
@@ -107,7 +111,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const approveAndReload = (approval: FinanceApproval, subject: string) =>
     void action.run(approval.pending_uuid, subject, async () => {
       toast(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
-      // Remove the approval, so that it can't be approved again even if reloading fails.
+      // Remove the approved proposal from the list, so that it can't be approved again even if
+      // reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
         pending_uuid !== approval.pending_uuid
       desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOtherApproval) }))

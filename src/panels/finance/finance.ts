@@ -50,7 +50,7 @@ const readApproval = record({
 
 export type FinanceApproval = Read<typeof readApproval>
 
-/** Requests to a provider that failed for the same reason. */
+/** Requests to a finance provider that failed for the same reason, shown as one group. */
 const readGroup = record({
   group_id: textId,
   title: text,
@@ -125,12 +125,15 @@ export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve t
 export const resolveFinanceGroup = ({ item_uuids }: FinanceGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveFinanceItem(uuid, 'Could not resolve the group.')))
 
-/** Request ids of approvals whose response was lost. */
+/**
+ * Request ids of approvals that the service hasn't confirmed yet, by proposal. A retry reuses the
+ * id.
+ */
 const unconfirmedRequests = new Map<string, string>()
 
 /**
- * Sends the user's approval. A retry after a lost response reuses the request id, so that the
- * approval is only processed once.
+ * Approves a change that the assistant has proposed. A retry after a lost response reuses the
+ * request id, so that the approval is only processed once.
  */
 export async function approveProposal({ pending_uuid, thread_id }: FinanceApproval) {
   const client_request_id =
@@ -154,7 +157,10 @@ export async function approveProposal({ pending_uuid, thread_id }: FinanceApprov
 
 const DISMISSED_NOTES_KEY = 'qv-finance-dismissed-notes'
 
-/** Ids of the notes that the user has dismissed. The device stores the latest 100. */
+/**
+ * Returns the ids of the information notes that the user has dismissed in this panel. The device
+ * stores the latest 100.
+ */
 export const loadDismissedNotes = (): string[] =>
   (localStore.readJson(DISMISSED_NOTES_KEY, Array.isArray) ?? []).filter(
     (id) => typeof id === 'string',
@@ -221,7 +227,7 @@ export const getProviderTone = ({ connected, available }: ProviderStatus): Tone 
 export interface ProviderOverview {
   overdueInvoices: number
   failedPayments: number
-  /** One total for each currency. */
+  /** Total of the unpaid invoices, separately for each currency. */
   receivables: { currency: string; minor: number }[]
   lastObservedAt: string | null
 }
@@ -262,7 +268,10 @@ export function getDueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kin
   return findAmountInSummary(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
 
-/** Describes a proposal based on the listed items, such as "Card fee, invoice 2032 · $31.40". */
+/**
+ * Describes what a proposed change is about, such as "Card fee, invoice 2032 · $31.40". Uses the
+ * title and amount of the listed item to which the proposal refers.
+ */
 export function getProposalSubject(
   { provider, resource_id, capability }: FinanceApproval,
   items: readonly FinanceItem[],
@@ -285,7 +294,8 @@ function findAmountInSummary(summary: Fields, names: readonly string[]) {
 }
 
 /**
- * Returns the first of the named fields that contains a number, in whole minor units such as cents.
+ * Returns the amount in the first of the named fields that contains a number, in whole minor units
+ * such as cents.
  */
 export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
   for (const name of names) {
@@ -307,13 +317,19 @@ export const formatAmount = ({ currency, minor }: { currency: string; minor: num
 export const formatFinanceTime = (time: string, zone: string): string =>
   formatDateTime(time, { zone: zone || DEFAULT_ZONE })
 
-/** Returns a text such as "Observed Mar 14, 2026, 5:00 PM". */
+/**
+ * Formats the time at which a provider's data was last read, for example as "Observed Mar 14, 2026,
+ * 5:00 PM".
+ */
 export function formatObservedAt(time: string, zone: string): string {
   const formattedTime = formatFinanceTime(time, zone)
   return formattedTime && `Observed ${formattedTime}`
 }
 
-/** Returns the details in an item's summary, as pairs of a name and a formatted value. */
+/**
+ * Returns the details of a finance item, such as an invoice, as pairs of a name and a formatted
+ * value.
+ */
 export function getSummaryDetails(summary: Fields): [string, string][] {
   const currency = getCurrency(summary)
   return Object.entries(summary).flatMap(([name, value]) => {
@@ -406,8 +422,8 @@ const ABOUT_ADJUSTMENT: QuestionTemplate[] = [
 ]
 
 /**
- * Returns questions that the user can ask about an item. They don't quote any text from the
- * provider.
+ * Returns example questions that the user can ask the assistant about a finance item. They don't
+ * quote any text from the provider.
  */
 export function financeItemPrompts(item: FinanceItem): Question[] {
   const { item_kind: kind, provider, resource_type, resource_id } = item

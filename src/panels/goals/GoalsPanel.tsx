@@ -26,7 +26,7 @@ export interface GoalsPanelProps extends PanelProps {
   goalId: number | null
 }
 
-/** Screens of the panel that replace the list of goals or the opened goal. */
+/** Views of the panel, such as the editor, that replace the list of goals or the opened goal. */
 type Screen =
   | { at: 'new' }
   | { at: 'edit' }
@@ -44,10 +44,11 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
     null,
   )
-  // A screen such as the editor belongs to one goal. It closes when another goal is opened, for
+  // A view such as the editor belongs to one goal. Close it when another goal is opened, for
   // example through a link.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
-  // An action that ends late must not close the screen of a goal that was opened in the meantime.
+  // If an action on one goal takes long, the user may have opened another goal. Don't close that
+  // goal's view.
   function setScreen(next: Screen) {
     if (next) setOpenedScreen({ on: goalId, screen: next })
     else setOpenedScreen((current) => (current?.on === goalId ? null : current))

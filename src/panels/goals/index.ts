@@ -1,6 +1,6 @@
 import { lazyComponent } from '../../kit/ui/index.ts'
 
-/** The goals that a plan supports, displayed on the page of the plan. */
+/** Lists the goals that a plan supports. Displayed in the opened plan. */
 export const ConnectedGoals = lazyComponent(
   () => import('./plan/ConnectedGoals.tsx'),
   () => null,

@@ -2,7 +2,7 @@ import { useState, type ComponentProps, type ReactNode } from 'react'
 import { useUnsavedWork } from '../../kit/data/index.ts'
 import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
 
-/** Asked before unsaved input is discarded. */
+/** Question that is asked before unsaved changes to a goal are discarded. */
 export const DISCARD_QUESTION = 'Discard your unsaved goal edits?'
 
 interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 'dictation'> {
@@ -29,7 +29,7 @@ export function GoalLongField({ onDictatingChange, ...area }: GoalLongFieldProps
 }
 
 interface HeadingProps {
-  /** Title of the explanation that the "?" button opens. */
+  /** Title of the help text that the "?" button next to the heading opens. */
   helpTitle?: string
   help?: ReactNode
   children: ReactNode

@@ -15,8 +15,8 @@ import {
 import { parseServiceTime } from '../../lib/time.ts'
 
 /**
- * Returns a time in milliseconds instead of a `Date`, so that an identical response doesn't cause a
- * re-render.
+ * Reads a time as milliseconds instead of a `Date`. Two equal `Date` objects count as different, so
+ * an identical response would cause a re-render.
  */
 const readTime = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
@@ -39,7 +39,10 @@ const readEntry = record({
 })
 export type GoalHistoryEntry = Read<typeof readEntry>
 
-/** Linked work that supports a goal, or a tool that can help with it. */
+/**
+ * Something that supports a goal: linked work such as a plan, or a tool that the assistant can use
+ * for it.
+ */
 const readOutput = record({
   id: idAsIs,
   kind: text,
@@ -64,7 +67,7 @@ const readLogEntry = record({
 })
 export type LogEntry = Read<typeof readLogEntry>
 
-/** The log of a plan that provides the goal's readings. */
+/** The log, inside a plan, from which the goal takes its readings (measured values). */
 const readSource = record({
   plan_id: number,
   plan_title: text,
@@ -77,7 +80,10 @@ const readSource = record({
 })
 export type GoalProgressSource = Read<typeof readSource>
 
-/** Drops points without a time or a value, because a chart can't display them. */
+/**
+ * Reads a point of a progress chart. Drops points without a time or a value, because the chart
+ * can't display them.
+ */
 function readPoint(value: unknown) {
   const point = readStoredPoint(value)
   return point.at === null || point.value === null
@@ -113,7 +119,10 @@ export type ProgressSeries = Read<typeof readSeries>
 const PROGRESS = {
   series: list(readSeries),
   record_count: number,
-  /** Number of readings. If it's null, use the `count` of the first series. */
+  /**
+   * Number of readings (measured values) of the goal. If it's null, use the `count` of the first
+   * series.
+   */
   reading_count: maybe(number),
   available: withDefault(flag, true),
 }
@@ -132,7 +141,10 @@ const readStoredGoal = record({
   target_date: (date: unknown) => text(date).slice(0, 10),
   tracking_type: text,
   text_target: text,
-  /** The latest text entry, which can be empty. Null means that there is none. */
+  /**
+   * Latest progress of a goal that is tracked with text. It can be empty. Null means that nothing
+   * was recorded yet.
+   */
   text_current: maybe(text),
   metric_unit: text,
   metric_start: maybe(number),
@@ -184,7 +196,7 @@ export type GoalStatus = Goal['status']
 
 function readHelpKinds(stored: unknown): string[] {
   const kinds = parseJsonText(stored)
-  // Return the default if the stored data is invalid.
+  // Use the default if the stored list of help types is invalid.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 
@@ -218,7 +230,7 @@ export function readHistory(value: unknown) {
     ...history,
     records: history.records.map((entry) => ({
       ...entry,
-      /** Explains why the entry is or isn't displayed in the chart. */
+      /** Explains why the history entry is or isn't displayed in the chart. */
       reason: reasons.get(entry.id) ?? '',
     })),
   }

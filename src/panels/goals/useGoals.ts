@@ -7,8 +7,8 @@ import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
 /**
- * Goals reload when one of these resources changes. Plans are included because the log of a plan
- * can provide a goal's readings.
+ * Resources whose changes reload the goals. Plans are included, because a goal can take its
+ * readings from the log of a plan.
  */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
@@ -77,8 +77,8 @@ export function useGoals(goalId: number | null) {
   }
 
   /**
-   * Writes run one after the other, because each one needs the revision that the previous one has
-   * created.
+   * The previous change to the opened goal. Changes are sent one after the other, because each
+   * request needs the revision number that the previous one has created.
    */
   const lastWrite = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {

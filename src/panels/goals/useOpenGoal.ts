@@ -16,14 +16,14 @@ import type { Goal } from './records.ts'
 import type { Goals } from './useGoals.ts'
 
 /**
- * Remembers the current input of a form, and returns a function that discards it unless the user
- * has typed more since.
+ * Remembers the current input of a form. The returned function discards this input, but keeps it if
+ * the user has typed more since.
  */
 type PrepareDiscard = () => () => void
 
 /**
- * Called when a write has ended. If it succeeded, discards the input that the user has agreed to
- * discard.
+ * Called when a change to the goal was saved or has failed. After a successful save, discards the
+ * unsaved input in other forms, as the user has agreed before.
  */
 type EndAction = (isSaved: boolean) => void
 
@@ -41,23 +41,23 @@ export function useOpenGoal(
   const action = useAction()
   const unsavedForms = useRef(new Map<string, PrepareDiscard>())
   const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
-  /** Names of the forms that are being saved. Other actions don't discard their input. */
+  /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
   const saving = useRef(new Set<string>())
   /**
-   * Names of the forms whose input a pending change will discard. The user isn't asked about them
-   * again.
+   * Names of the forms whose input will be discarded once a pending save succeeds. The user has
+   * already agreed, so don't ask about these forms again.
    */
   const discardedForms = useRef(new Set<string>())
   /**
-   * Changes without a form, such as checking off a step, also count as unsaved until they are
-   * saved, because they may have to wait for other writes.
+   * Tracks changes without a form, such as checking off a step. They count as unsaved until the
+   * service has saved them, because they may have to wait for earlier changes.
    */
   const backgroundSaves = useBackgroundSaves()
   const [pendingWrites, setPendingWrites] = useState(0)
 
   /**
-   * Asks whether to discard the unsaved input in all forms except `savedForm`, and throws if the
-   * user cancels. Call the returned function when the save has ended.
+   * Asks whether to discard the unsaved input in all forms of the goal except `savedForm`, and
+   * throws an error if the user cancels. Call the returned function when the save has ended.
    */
   function confirmDiscardOthers(savedForm: string): EndAction {
     const others = [...unsavedForms.current].filter(
@@ -120,7 +120,7 @@ export function useOpenGoal(
     saveInBackground: backgroundSaves.save,
     enqueue: goals.enqueue,
     reload: goals.reload,
-    /** Sends an action after a click on a button that doesn't submit a form. */
+    /** Runs an action on the goal after a click on a button that doesn't submit a form. */
     runAction(name: string, fields?: object, onDone?: () => void) {
       void action.run(name, goal.title, async () => {
         await backgroundSaves.save(() => sendAction(name, fields))
@@ -128,8 +128,8 @@ export function useOpenGoal(
       })
     },
     /**
-     * Displays a change while it's being saved. If the save fails, the error mentions `part`, such
-     * as the title of a step.
+     * Displays a change to the goal immediately, while it's still being saved. If the save fails,
+     * the error message mentions `part`, such as the title of a step.
      */
     runOptimisticAction(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
@@ -140,8 +140,8 @@ export function useOpenGoal(
     },
     hasUnsavedInput: unsavedNames.length > 0,
     /**
-     * "Undo last change" is disabled during a write, because it isn't certain yet which change is
-     * the last one.
+     * Whether a change to the goal is being saved. "Undo last change" is then disabled, because it
+     * isn't certain yet which change is the last one.
      */
     isWriting: pendingWrites > 0,
     registerUnsavedForm: useStableCallback((name: string, prepare: PrepareDiscard | null) => {
@@ -179,8 +179,8 @@ export function useGoalForm<Values extends object>(
 }
 
 /**
- * Form that adds several steps in a row. The question about other unsaved input appears when the
- * user submits a step, not when the step is sent later.
+ * Form that adds steps to a goal, also several in a row without waiting. The question whether to
+ * discard unsaved input in other forms appears on submit, not when the request is sent later.
  */
 export function useStepForm(openedGoal: OpenGoal) {
   const endActions = useRef<EndAction[]>([])
@@ -203,8 +203,8 @@ export function useStepForm(openedGoal: OpenGoal) {
 }
 
 /**
- * Registers the form while it has unsaved input, so that the user is asked about it before another
- * part of the goal is saved.
+ * Registers a form of the goal while it has unsaved input. Before another part of the goal is
+ * saved, the user is asked whether to discard this input.
  */
 function useRegisterUnsavedForm<Values extends object>(
   { registerUnsavedForm }: OpenGoal,

@@ -14,7 +14,7 @@ export const HelpCommandCode = ({ children }: WithChildren) => (
   <code className="qv-help-command">{children}</code>
 )
 
-/** The name of a menu or control, or an example of what to say. */
+/** Highlights the name of a menu or control, or an example of what to say to the assistant. */
 export const HelpAccentStrong = ({ children }: WithChildren) => (
   <strong className="qv-help-accent">{children}</strong>
 )
@@ -51,7 +51,9 @@ export const PolicyList = ({ children }: WithChildren) => (
   <ul className="qv-policy-text qv-policy-list">{children}</ul>
 )
 
-/** The term at the start of a list item, which is followed by its explanation. */
+/**
+ * The highlighted term at the start of a list item in the privacy policy. Its explanation follows.
+ */
 export const PolicyTerm = ({ children }: WithChildren) => (
   <strong className="qv-policy-term">{children}</strong>
 )

@@ -11,7 +11,10 @@ interface ServiceProps<Provider> extends PanelProps {
 /** Services that have a different key in the Integrations panel. */
 const INTEGRATION_NAMES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
 
-/** Defines the panels of services that share a component. */
+/**
+ * Defines one panel for each of the given services. These panels share the component that `load`
+ * imports.
+ */
 const definePanels = <Provider extends WorkspaceProvider>(
   providers: readonly Provider[],
   load: () => Promise<{ default: ComponentType<ServiceProps<Provider>> }>,

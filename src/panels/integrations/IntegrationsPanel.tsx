@@ -22,7 +22,7 @@ export interface CategoryRequest {
 
 type View = 'connected' | 'add'
 
-/** The open dialog, and the service that it's about. */
+/** The open dialog, and the external service that the user connects or requests in it. */
 export interface ActiveDialog {
   kind: 'connect' | 'request'
   integration: Integration
@@ -35,8 +35,8 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { catalogue, all, connected, toast } = integrations
   const [view, setView] = useState<View>('connected')
   /**
-   * The category to scroll to. `request` increases each time, so that the same category can be
-   * requested again.
+   * The category of services to scroll to. `request` increases each time, so that the panel can
+   * scroll to the same category again.
    */
   const [categoryRequest, setCategoryRequest] = useState<CategoryRequest>({
     category: null,

@@ -20,7 +20,7 @@ const sanitizeIcon = createSanitizer({
   tagsRemovedWithContent: splitWords('foreignobject script style text title'),
 })
 
-/** The service's own icon, or one for its category. */
+/** Shows the icon of an external service or, if it has none, the icon of its category. */
 export function ServiceIcon({ integration }: { integration: Integration }) {
   const { key, category, icon_svg: iconSvg } = integration
   return (

@@ -57,7 +57,7 @@ export const readIntegration = record({
   ...financeFields,
   name: text,
   description: text,
-  /** SVG code from the service. See `ServiceIcon`. */
+  /** SVG code of the service's icon. It has to be sanitized, see `ServiceIcon`. */
   icon_svg: text,
   category: text,
   connection_status: oneOf(
@@ -70,8 +70,8 @@ export const readIntegration = record({
     'planning',
   ),
   /**
-   * `user`: everyone connects their own account. `admin`: an administrator connects one for the
-   * whole company.
+   * Who connects the service. `user`: each user connects their own account. `admin`: an
+   * administrator connects one account for the whole company.
    */
   connect_level: maybe(oneOf('user', 'admin')),
   capability_stage: text,
@@ -92,7 +92,10 @@ export const readIntegration = record({
   scopes: list(text),
   chat_can: list(text),
   chat_cannot: list(text),
-  /** Null if the service has no workspaces. An empty list means that there are none yet. */
+  /**
+   * Workspaces of the connected account. Null if the service doesn't have workspaces at all, empty
+   * if none exist yet.
+   */
   workspaces: maybe(list(record({ name: text }))),
   default_workspace_name: text,
   token_help_url: text,
@@ -101,9 +104,9 @@ export const readIntegration = record({
 export type IntegrationRecord = Read<typeof readIntegration>
 
 export const readCatalogue = record({
-  /** Services that each user connects for themselves. */
+  /** External services to which each user connects their own account. */
   user_integrations: dictionary(readIntegration),
-  /** Services that the whole company shares. */
+  /** External services with one connection for the whole company. */
   company_integrations: dictionary(readIntegration),
   role: text,
   account_id: text,
@@ -113,7 +116,7 @@ export const readCatalogue = record({
 
 export type IntegrationCatalogue = Read<typeof readCatalogue>
 
-/** A service from the catalog, with the category in which it's listed. */
+/** An external service from the catalog, with the category in which the panel lists it. */
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
 
 const request = createClient({
@@ -176,7 +179,9 @@ const BITBUCKET: Integration = {
   }),
 }
 
-/** Categories that override the ones from the service. */
+/**
+ * Categories of services that the panel lists in a different category than our service suggests.
+ */
 const FIXED_CATEGORIES = {
   slack: 'communication',
   google_drive: 'documents',
@@ -220,7 +225,7 @@ type Status = Pick<IntegrationRecord, 'connection_status'>
 export const isInUse = (integration: Status) =>
   isConnected(integration) || integration.connection_status === 'error'
 
-/** Returns the user's permissions for connections. */
+/** Returns what the user is allowed to do with connections to external services. */
 export function getConnectionRights({
   role,
   finance_permissions: finance,

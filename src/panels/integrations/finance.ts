@@ -54,12 +54,15 @@ const getWriteSettings = (integration: IntegrationRecord): WriteSettings => ({
   send_actions_enabled: integration.send_actions_enabled,
 })
 
-/** A changed setting of a service: how it's saved, and what to display until then. */
+/**
+ * A changed setting of a connected finance service: the function that saves it, and the fields to
+ * display as changed until it's saved.
+ */
 export interface FinanceChange {
   key: string
   changedFields: Partial<IntegrationRecord>
   save: (readLatest: () => Promise<IntegrationRecord>) => Promise<Fields>
-  /** Success message if the response doesn't contain one. */
+  /** Message after the setting was saved, if the response doesn't contain one. */
   successMessage: string
 }
 
@@ -121,7 +124,7 @@ export const getSquareLocationChange = (id: string): FinanceChange => ({
   successMessage: 'Square finance location updated',
 })
 
-/** Returns the catalog with changed data of one service. */
+/** Returns a copy of the integration catalog in which some fields of one service are changed. */
 export function getUpdatedCatalogue(
   catalogue: IntegrationCatalogue,
   key: string,

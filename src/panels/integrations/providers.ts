@@ -16,7 +16,7 @@ import {
 
 /** How a service is connected, tested and disconnected. */
 interface Provider {
-  /** Whether the connection can be tested. */
+  /** Whether the connection to this service can be tested. */
   hasTest?: true
   /**
    * Path of the request that disconnects the service. By default, it's derived from the key of the
@@ -30,9 +30,9 @@ interface Provider {
   signIn?: { label: string; path: string }
   /** Explains why users can't sign in if our service isn't registered with the provider. */
   unregisteredNote?: string
-  /** Form for services that can be connected with a key or token. */
+  /** Form for entering a key or token, if the service can be connected with one. */
   form?: ConnectionForm
-  /** Label of the button that opens the form, or the dialog before the sign-in. */
+  /** Label of the button that opens `form`, or the dialog that is shown before the sign-in. */
   openLabel?: string
 }
 
@@ -149,8 +149,8 @@ export const canTestConnection = (key: string) => getProvider(key).hasTest === t
 export const getConnectionForm = (key: string) => getProvider(key).form
 
 /**
- * Returns the path of a request for an integration. In the path, the key `google_calendar` is
- * written as "google-calendar".
+ * Returns the URL path of a request for an integration. Paths contain hyphens instead of
+ * underscores: "google-calendar" for the key `google_calendar`.
  */
 export const getSettingsPath = (key: string, action: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`

@@ -28,8 +28,8 @@ import { checkPayPalPermissions, getUpdatedCatalogue, type FinanceChange } from 
 export type Integrations = ReturnType<typeof useIntegrations>
 
 /**
- * `loadNumber` increases each time the catalog is loaded. The details of the services then have to
- * be reloaded, too.
+ * The catalog of integrations. `loadNumber` increases each time it's loaded, because the details of
+ * the services then have to be reloaded, too.
  */
 interface NumberedCatalogue extends IntegrationCatalogue {
   loadNumber: number
@@ -44,7 +44,7 @@ async function loadIntegration(key: string) {
   return shared[key] ?? own[key] ?? readIntegration({})
 }
 
-/** The external services, with the actions for their connections. */
+/** Returns the external services, with functions to connect, test, change and disconnect them. */
 export function useIntegrations(isOpen: boolean) {
   const loadCount = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
@@ -73,7 +73,7 @@ export function useIntegrations(isOpen: boolean) {
 
   /**
    * Runs an action and shows its error as a toast. If the user has closed the panel, the error
-   * names the `record` that it's about.
+   * message mentions `record`, the name of the service.
    */
   const runAndReport = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
     run(name, record, async () => {
@@ -106,8 +106,8 @@ export function useIntegrations(isOpen: boolean) {
         const testResult = await testConnection(key)
         result = testResult
         setTests((known) => ({ ...known, [key]: testResult }))
-        // Only announce success. A failure is displayed in a notice, which screen readers announce
-        // anyway.
+        // Only announce a successful test. A failed test is displayed in a notice, which screen
+        // readers announce automatically.
         if (testResult.isOk) announce(testResult.text)
         // The test can change the status of Jira in the catalog, so reload it.
         if (key === 'jira') await catalogue.reload()
@@ -146,17 +146,17 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     /**
-     * Displays the change immediately and then saves it. Throws if that fails, so that the error is
-     * shown next to the setting. If the setting is no longer visible, the error is also shown as a
-     * toast or a dialog.
+     * Displays a changed setting immediately and then saves it. If that fails, throws the error,
+     * which is then shown next to the setting. If the setting is no longer visible, also shows the
+     * error as a toast or a dialog.
      */
     async changeFinanceSettings(
       { key, changedFields, save, successMessage }: FinanceChange,
       isSettingShown = () => true,
     ) {
       let message = ''
-      // Ask before the page closes, because saving takes several requests, which would be
-      // interrupted.
+      // Saving takes several requests, and closing the page would interrupt them. Until it has
+      // finished, the browser asks before the page closes.
       const release = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
@@ -178,7 +178,9 @@ export function useIntegrations(isOpen: boolean) {
       void catalogue.reload()
     },
 
-    /** Connects a service. Throws if that fails, so that the dialog shows the error. */
+    /**
+     * Connects an external service. If that fails, throws the error, which the dialog then shows.
+     */
     async connect(integration: Integration, values: Record<string, string>) {
       try {
         const response = await connectByForm(integration, values)

@@ -3,7 +3,7 @@ import { flag, id, idAsIs, list, maybe, record, text, type Read } from '../../li
 const readOwner = record({
   state: text,
   name: text,
-  /** What the other system calls the owner of a record, such as "Sales rep". */
+  /** What the CRM calls the owner of a record, such as "Sales rep". */
   role: text,
 })
 
@@ -19,13 +19,13 @@ export const readLeadSource = record({
   remote_id: maybe(idAsIs),
   /** Status of the lead in the other system. */
   remote_status: text,
-  /** Whether the connection can be used at the moment. */
+  /** Whether the connection to the other system can be used at the moment. */
   available: flag,
   label: text,
   crm_owner: maybe(readOwner),
   /** Data that was imported from the other system. For some links, it contains the owner. */
   fields: record({ crm_owner: maybe(readOwner) }),
-  /** When the owner was last checked. */
+  /** When our service last checked who owns the record in the other system. */
   verified_at: text,
   source_site: text,
 })
@@ -69,7 +69,10 @@ const EMPTY_TITLE = /^(individual|lead|crm lead|contact|unknown|untitled)$/i
 
 type Named = Pick<Lead, 'id' | 'contact_name' | 'title' | 'company' | 'email' | 'phone'>
 
-/** Returns the name of a lead in a list. */
+/**
+ * Returns the name that lists display for a lead: the contact's name or, if that is empty, the
+ * title, company or another detail.
+ */
 export function leadDisplayName(lead: Named): string {
   const { contact_name, title, company, email, phone } = lead
   const names = [contact_name, EMPTY_TITLE.test(title.trim()) ? '' : title, company, email, phone]

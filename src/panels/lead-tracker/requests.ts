@@ -23,12 +23,15 @@ export interface LeadFilters {
   scope: LeadScope
   view: LeadView
   search: string
-  /** Empty for all stages. */
+  /** Sales stage to show. Empty for all stages. */
   stage: string
   page: number
 }
 
-/** The CRM connections that import leads automatically, and the settings for reminders. */
+/**
+ * Settings of the lead tracker: the CRM connections from which leads are imported automatically,
+ * and when and how to send reminders.
+ */
 const readSettings = record({
   pull_connections: list(textId),
   inactivity_days: number,
@@ -51,9 +54,9 @@ const readLeads = record({
   leads: list(readTrackedLead),
   total: number,
   has_more: flag,
-  /** False if the tracker contains no leads at all. */
+  /** False if the lead tracker contains no leads at all, even without filters. */
   has_records: maybe(flag),
-  /** Whether several people share the tracker. */
+  /** Whether several people share the lead tracker. */
   team: flag,
   summary: record({ open: maybe(number), needs_attention: maybe(number) }),
   /** Number of matching leads in each stage, on all pages. */
@@ -110,7 +113,7 @@ const once = createIdempotentClient(request, 'client_request_id')
 
 const readWriteResponse = record({
   message: text,
-  /** The saved data: a lead, or the settings. */
+  /** What was saved: a lead, or the settings of the lead tracker. */
   lead: toFields,
   ui_events: maybe(list(toFields)),
 })
@@ -157,7 +160,10 @@ export const runLeadAction = (lead: LeadReference, action: LeadAction) =>
 export const saveLeadAsContact = (lead: LeadReference) =>
   sendNewRecord('/handoff', { ...getRevisionFields(lead), destination: 'contacts' })
 
-/** Returns the saved settings and the message from the service. */
+/**
+ * Saves the settings of the lead tracker. Returns the saved settings and the message from the
+ * service.
+ */
 export async function saveLeadSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
@@ -178,7 +184,7 @@ export async function saveLeadSettings(
 
 export interface SalesTarget {
   scope: LeadScope
-  /** First day of the month. */
+  /** First day of the month to which the sales target applies. */
   period_start: string
   currency: string
   amount: string

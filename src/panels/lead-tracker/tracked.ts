@@ -14,10 +14,12 @@ const readActivity = record({ created_at: text, action: text, details: text })
 
 export type LeadActivity = Read<typeof readActivity>
 
-/** A lead with all data that the tracker stores. */
+/** Reads a lead with all data that the lead tracker stores. */
 export const readTrackedLead = record({
   ...leadFields,
-  /** Each write contains the revision that it's based on. */
+  /**
+   * Increases with each change to the lead. Each write contains the revision on which it's based.
+   */
   revision: number,
   /** Whether the user can edit the lead. Null means yes. */
   can_edit: maybe(flag),
@@ -55,7 +57,7 @@ export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
 
 const isResolved = (stage: string) => stage === 'won' || stage === 'lost'
 
-/** Returns the stages that a view can contain. */
+/** Returns the sales stages that a view such as "Active" can contain. */
 export const getStagesInView = (view: LeadView) =>
   LEAD_STAGES.filter(({ value }) => {
     if (view === 'active') return !isResolved(value)
@@ -66,7 +68,7 @@ export const canEditLead = ({ can_edit }: TrackedLead) => can_edit !== false
 export const isArchivedOrDeleted = ({ archived_at, deleted_at }: TrackedLead) =>
   Boolean(archived_at || deleted_at)
 
-/** Returns "Site visit" for "site_visit". */
+/** Converts a key to a label: "site_visit" becomes "Site visit". */
 export const labelFromKey = (key: string): string =>
   key.charAt(0).toUpperCase() + key.slice(1).replaceAll('_', ' ')
 
@@ -79,7 +81,10 @@ export function leadDisplayTitle({ title, contact_name, company }: Lead): string
   return contact_name || company || title || 'Untitled lead'
 }
 
-/** Returns the contact details of a lead, except for those that are already in its title. */
+/**
+ * Returns the contact's name, the company and the email address of a lead. Leaves out the name if
+ * it's already displayed as the title.
+ */
 export function getDetailsMissingInTitle(lead: Lead): { who: string[]; email: string } {
   const { contact_name, company, email } = lead
   const name = contact_name === leadDisplayTitle(lead) ? '' : contact_name
@@ -158,8 +163,8 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
 }
 
 /**
- * Converts the draft's follow-up time to UTC, because the assistant doesn't know the time zone of
- * the device.
+ * Converts the follow-up time in the form to UTC for the assistant, which doesn't know the device's
+ * time zone.
  */
 export const convertDraftToUtc = (draft: LeadDraft): LeadDraft => ({
   ...draft,
@@ -167,8 +172,8 @@ export const convertDraftToUtc = (draft: LeadDraft): LeadDraft => ({
 })
 
 /**
- * Returns the lead with the values of a saved draft, except for the assignment, which the service
- * decides.
+ * Returns the lead with the values that were saved in its form. Keeps the old assignment, because
+ * the service decides who the lead is assigned to.
  */
 export function applyDraftToLead(lead: TrackedLead, draft: LeadDraft): TrackedLead {
   const { assigned_user_id: _, ...texts } = convertDraftToUtc(draft)

@@ -45,15 +45,19 @@ function getSubtitle(state: MarketState): string {
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
 }
 
-/** Title of the selected tab, with buttons to switch between the search and the saved research. */
+/**
+ * Heading of the market research panel: the title of the selected tab, with buttons to switch
+ * between the search and the saved research.
+ */
 export function MarketHeading() {
   const title = useMarketState(getTitle)
   const note = useMarketState(getSubtitle)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
-  // Move the focus to the heading when a list is opened, unless it was opened at one of its
-  // businesses. When the user switches back to the list's tab, the focus stays on the tab.
+  // When a saved list is opened, move the focus to the heading. Two exceptions: if the list was
+  // opened to show one of its businesses, and if the user only switches back to the list's tab,
+  // where the focus stays on the tab.
   useEffect(() => {
     if (!openTarget || openTarget.token <= lastOpened.current) return
     lastOpened.current = openTarget.token
@@ -73,7 +77,7 @@ export function MarketHeading() {
 }
 
 /**
- * Returns whether the tab from which the user opened the saved research still contains search
+ * Returns whether the search tab from which the user opened the saved research still contains
  * results.
  */
 function hasPreviousResults(state: MarketState): boolean {

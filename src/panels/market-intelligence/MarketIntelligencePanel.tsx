@@ -34,7 +34,9 @@ import { MarketContext, useMarketState, useMarketPanel } from './useMarket.ts'
 import './market.css'
 
 interface MarketPanelProps extends PanelProps {
-  /** What to open first, for example a saved list or a report. */
+  /**
+   * What the panel shows when it opens, for example a saved list or a report. Null for the search.
+   */
   initialLaunch: MarketLaunch | null
   onAsk: (text: string) => void
   onThread: (id: number) => void
@@ -143,8 +145,8 @@ function TabContent({ onAsk, onThread, importState }: TabContentProps) {
 function useViewKey(): string {
   return useMarketState((state) => {
     const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
-    // Leave the list out of the key if it was opened at one of its businesses. It then scrolls to
-    // this business, not to the top.
+    // If a list was opened to show one of its businesses, leave the list out of the key. The panel
+    // then scrolls to this business instead of the top.
     const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
     return [
       state.area,
@@ -226,14 +228,15 @@ function CompanyChooser() {
       options={[
         { value: null, label: isLoadingCompany ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
-        // Keep the company of a saved list as an option, even if it is no longer active.
+        // If an opened list belongs to a company that is no longer active, keep this company as an
+        // option.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),
       ]}
     />
   )
 }
 
-/** Shows the notices that are stored in the panel's state as toasts. */
+/** Shows messages as toasts. The actions of the panel store these messages in its state. */
 function NoticeToasts() {
   const market = useMarketPanel()
   // Read the notice as an item of an array. `useMarketState` ignores a new object with the same

@@ -65,15 +65,15 @@ interface Dependencies {
   api?: typeof REQUESTS
   reports?: ReportRequests
   /**
-   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
-   * the input.
+   * Calls `go`, which leaves the current view. If there is unsaved input, first asks whether to
+   * discard it, and doesn't call `go` if the user wants to keep it.
    */
   confirmLeave?: (go: () => void) => void
 }
 
 /**
- * Creates the state and actions that are shared by all tabs of the panel: the current view, the
- * company, both searches and the report.
+ * Creates the state and actions that all tabs of the market research panel share, such as the
+ * current view, the selected company, the searches and the report.
  */
 export function createMarketController({
   api = REQUESTS,
@@ -87,8 +87,8 @@ export function createMarketController({
   }))
   const { getState, setState } = store
   /**
-   * Detects responses to nearby searches whose criteria have changed since, so that they can be
-   * ignored. Created here, because the search is unmounted when the user switches tabs.
+   * Used to ignore the response to a nearby search if the search criteria have changed since the
+   * request. Created here, because the search component is unmounted when the user switches tabs.
    */
   const nearbyRequests = {
     prospecting: createRequestSequence(),
@@ -99,8 +99,9 @@ export function createMarketController({
 
   let loadingCompanies = Promise.resolve()
   /**
-   * Returns the company for a request that creates something. Waits until the user's own company is
-   * selected. Otherwise, a retry could contain another company, and would count as a new request.
+   * Returns the id of the selected company, for requests that create something. Waits until the
+   * user's own company was preselected. Otherwise, a retry could contain another company, and would
+   * count as a new request.
    */
   async function waitForCompanyId() {
     await loadingCompanies
@@ -221,7 +222,7 @@ export function createMarketController({
       confirmLeave(() =>
         setState({ area: 'my-research', savedView, scope: AREAS_BY_VIEW[savedView] }),
       ),
-    /** Switches to another type of saved research. */
+    /** Switches to another type of saved research, for example from lists to reports. */
     switchSavedView: (savedView: SavedView) => setState({ savedView }),
     chooseSearchType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openAreaComparison,

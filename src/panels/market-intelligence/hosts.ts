@@ -2,7 +2,7 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 
 const hosts = import.meta.env as Record<string, string | undefined>
 
-/** Returns a URL at an external host. If none is configured, returns one at the service. */
+/** Returns the URL of `address` at an external host, or at our service if no host is configured. */
 const resolveHostUrl = (host: string | undefined, address: string) =>
   host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 

@@ -20,13 +20,13 @@ import {
 import { plural } from '../../lib/text.ts'
 
 /**
- * Data about businesses and places. The service collects it from many providers, so any field may
- * be missing, and lists may be JSON strings. `parseList` reads those where they are displayed.
+ * Types for data about businesses and places. The service collects this data from many providers,
+ * so any field may be missing, and lists may be JSON strings. Read such lists with `parseList`.
  */
 
 /** A business from a search or a saved list. */
 export const readBusiness = partialRecord({
-  /** Only set for businesses in a saved list. */
+  /** Id of the business. Only set for businesses in a saved list. */
   id,
   result_key: text,
   google_place_id: text,
@@ -106,8 +106,8 @@ const readReview = withSent(
 )
 
 /**
- * A provider's match for a person, which the user has to review. Accepting it sends the original
- * data back unchanged.
+ * Profile that a data provider has found for a person. The user has to accept it before it's used.
+ * The original data is then sent back unchanged.
  */
 export type ProviderReview = Read<typeof readReview>
 
@@ -133,7 +133,7 @@ export const readPerson = partialRecord({
   source_urls: asIs,
   match_confidence: text,
   apollo_review: readReview,
-  /** Whether a lookup of this person is still running. */
+  /** Whether the contact details of this person are still being looked up. */
   apollo_async_pending: flag,
   apollo_email_checked_at: text,
   apollo_phone_checked_at: text,
@@ -147,7 +147,7 @@ export const readSavedList = record({
   id,
   title: text,
   query_text: text,
-  /** "competitive" for competitors, anything else for leads. */
+  /** "competitive" for a list of competitors. With any other value, it's a list of leads. */
   search_mode: text,
   rows_found: number,
   results_enriched: number,
@@ -199,7 +199,9 @@ export const readDeepDive = record({
 })
 export type DeepDive = Read<typeof readDeepDive>
 
-/** Research that the service runs in the background. */
+/**
+ * Market research that the service runs in the background, such as a report or a contact lookup.
+ */
 export const readRun = record({
   id: anyId,
   kind: text,
@@ -252,7 +254,10 @@ export interface Entry {
   business: Business
 }
 
-/** Adds a unique key to each business. An imported list can contain the same place twice. */
+/**
+ * Adds a unique key to each business in a list. The index is added to duplicate keys, because an
+ * imported list can contain the same business twice.
+ */
 export function assignUniqueKeys(results: readonly Business[]): Entry[] {
   const usedKeys = new Set<string>()
   return results.map((business, index) => {
@@ -290,7 +295,7 @@ const SORT_FIELDS = {
   confidence: 'confidence_score',
 } as const
 
-/** Sorts businesses. Each one keeps its key. */
+/** Returns the businesses of a list in the selected sort order. */
 export function sortEntries(entries: readonly Entry[], sort: Sort): readonly Entry[] {
   if (sort === 'default') return entries
   if (sort === 'name')

@@ -34,7 +34,9 @@ import {
   type NotificationPreferences,
 } from './records.ts'
 
-/** Client for all requests of this panel: `marketRequest('/api/mi/plans')`. */
+/**
+ * Client for all requests of the market research panel. Example: `marketRequest('/api/mi/plans')`.
+ */
 export const marketRequest = createClient({
   xhr: true,
   errorSources: ['error', 'message'],
@@ -42,8 +44,8 @@ export const marketRequest = createClient({
 })
 
 /**
- * Request options that replace every error with this sentence. For data that loads without a user
- * action.
+ * Returns request options that replace every error message with `sentence`. Use them for data that
+ * loads automatically, without a click by the user.
  */
 export const getFixedErrorOptions = (sentence: string) => ({
   ...getErrorMessageOptions(sentence),
@@ -66,9 +68,12 @@ interface WriteOptions<Answer> {
   idIn?: 'head' | 'body'
   /** Text at the start of the request id, for example "nearby-". */
   prefix?: string
-  /** Form data to send instead of `body`, which then only serves to recognize a retry. */
+  /**
+   * Form data to send instead of `body`. `body` is then only used to recognize a retry of the same
+   * request.
+   */
   form?: FormData
-  /** Identifies the record that is changed, if the address doesn't. */
+  /** Identifies the record that the request changes, if the URL doesn't contain its id. */
   subject?: unknown
   read?: Reader<Answer>
 }
@@ -108,7 +113,10 @@ const createWriter =
  */
 export const write = { add: createWriter('add'), set: createWriter('set') }
 
-/** Like `write.add`, for research that is started by a GET request. */
+/**
+ * Starts research with a GET request. Like with `write.add`, a retry after a lost response has the
+ * same request id.
+ */
 export const startResearch = <Answer>(address: string, query: Query, read: Reader<Answer>) =>
   retryIds.add([address, query], (client_request_id) =>
     marketRequest(address, { query: { ...query, client_request_id }, read }),
@@ -155,7 +163,7 @@ export const searchDirectory = (filters: Query, mode: Mode, page: number) =>
     query: { ...filters, ...createSearchId(), limit: 25, mode, page },
   })
 
-/** Response to saving a list, with the id of the new list. */
+/** Response after a list of businesses was saved. `job_id` is the id of the new list. */
 export const readJob = record({ job_id: id })
 
 export const saveResults = ({

@@ -36,14 +36,15 @@ export interface Reports {
 export interface PanelNotice {
   text: string
   tone: 'info' | 'error'
-  /** Id of a finished report that the notice links to. */
+  /** Id of the finished market report to which the notice links. */
   reportId?: number
 }
 
 export interface MarketState {
   area: MarketTab
   /**
-   * Tab from which the saved research was opened. Null if the user has opened all saved research.
+   * The panel's tab from which the user has opened the saved research of the same type. Null if the
+   * user has opened all saved research.
    */
   scope: MarketTab | null
   savedView: SavedView
@@ -57,7 +58,10 @@ export interface MarketState {
    * is preselected.
    */
   isCompanyChosen: boolean
-  /** Increased to reset the forms of the nearby and residential searches. */
+  /**
+   * When this number increases, the forms of the nearby search and the residential search are
+   * reset.
+   */
   resetCount: number
   areaResearchId: number | null
   searchTabs: Record<SearchTabName, SearchTab>
@@ -65,18 +69,18 @@ export interface MarketState {
   partners: PartnerForm
   /** Form values for a comparison of residential areas. */
   comparison: ComparisonForm
-  /** The nearby searches with their results. */
+  /** Input and results of the nearby searches for leads and for competitors. */
   nearby: Record<Mode, NearbyForm>
   reports: Reports
   openingListId: number | null
   notice: PanelNotice | null
-  /** Research on the server. Null until it has loaded. */
+  /** Research that runs on the server, with its status. Null until it has loaded. */
   runs: readonly ResearchRun[] | null
   /** Whether the status of running research couldn't be loaded at the last attempt. */
   areRunsUnreachable: boolean
   /**
-   * Ids of the businesses whose people are displayed. Notices about their lookups appear next to
-   * the people.
+   * Ids of the businesses whose list of people is displayed. Notices about contact lookups for them
+   * appear next to the people instead of above the list of businesses.
    */
   visiblePeople: ReadonlySet<number>
   /** Keys of dismissed notices. They are kept until the browser tab is closed. */
@@ -125,8 +129,8 @@ export const INITIAL_STATE: MarketState = {
 }
 
 /**
- * Returns the selected tab. Saved research that was opened from another tab counts as part of that
- * tab.
+ * Returns the selected tab of the panel. While the user looks at saved research that was opened
+ * from another tab, returns that other tab.
  */
 export const getSelectedTab = ({ area, scope }: MarketState): MarketTab =>
   area === 'my-research' && scope ? scope : area

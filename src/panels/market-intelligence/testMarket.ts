@@ -1,6 +1,9 @@
 import type { SearchPage } from './requests.ts'
 
-/** Creates a request that stays pending until the test calls `answer`. */
+/**
+ * Creates a fake request function, `ask`, whose requests stay pending until the test calls
+ * `answer`.
+ */
 export function createPendingRequest<Answer>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {

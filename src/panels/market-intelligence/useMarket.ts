@@ -10,8 +10,8 @@ export const useMarketState = <Part>(read: (state: MarketState) => Part): Part =
   useStore(useMarketPanel().store, read)
 
 /**
- * Like `useMarketState`, but reads the state of the current search tab ("Find Leads" or
- * "Competitors").
+ * Reads a part of the state of the current search tab ("Find Leads" or "Competitors"). The
+ * component only re-renders when that part changes.
  */
 export const useSearchTabState = <Part>(read: (slot: SearchTab) => Part): Part =>
   useMarketState((state) => read(getCurrentSearchTab(state)))

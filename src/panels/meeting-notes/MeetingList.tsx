@@ -14,7 +14,7 @@ import { formatMeetingDetails, getStatusBadge, type Meeting, type MeetingId } fr
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
-  /** The meetings that are rendered so far. */
+  /** The part of the list that is rendered so far. It grows as the user scrolls. */
   growing: ReturnType<typeof useGrowingList<Meeting>>
   search: string
   onSearch: (search: string) => void

@@ -43,8 +43,8 @@ const RECORDING_MESSAGE =
 type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
 
 /**
- * If a recording hasn't been uploaded yet, the panel starts with its meeting. Otherwise, it starts
- * with the list.
+ * Returns what the panel shows when it opens: the list of meetings or, if a recording hasn't been
+ * uploaded yet, the meeting to which it belongs.
  */
 function getInitialView(): View {
   const { meetingId: id } = recorder.getState()
@@ -69,8 +69,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
-  // Remembers how many meetings are rendered while one of them is open, so that the user returns to
-  // the same place in the list.
+  // Remember how many meetings the list renders while one of them is open, so that the list has the
+  // same scroll position when the user returns.
   const growing = useGrowingList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
@@ -120,12 +120,15 @@ export default function MeetingNotesPanel(props: PanelProps) {
   useUnsavedWork(recorder.hasRecording)
 
   useEffect(() => {
-    // If the user has chosen to leave as soon as a pending save finishes, cancel that, because it
-    // would interrupt the new recording.
+    // A recording has started. If the user has chosen before to leave as soon as a pending save
+    // finishes, cancel that, because leaving would interrupt the recording.
     if (hasRecording) unsavedInput.pendingLeave.cancel()
   }, [hasRecording, unsavedInput])
 
-  /** Returns whether the user can leave. During a recording, it shows a message instead. */
+  /**
+   * Returns whether the user can leave the meeting. If it's being recorded, returns false and shows
+   * a message.
+   */
   const checkCanLeave = () => {
     setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
     return !recorder.hasRecording()

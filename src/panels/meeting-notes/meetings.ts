@@ -31,7 +31,7 @@ export const readMeeting = record({
   /** The current step of a transcription. */
   progress_step: text,
   duration_seconds: number,
-  /** Empty if there is no recording. */
+  /** Path of the stored recording. Empty if the meeting has none. */
   audio_path: text,
   audio_original_name: text,
   audio_size_bytes: number,
@@ -47,7 +47,7 @@ export type Meeting = Read<typeof readMeeting>
 const readSegment = record({
   id: anyId,
   speaker_label: text,
-  /** In seconds from the start of the recording. */
+  /** When the line was spoken, in seconds from the start of the recording. */
   timestamp_start: maybe(number),
   text,
 })
@@ -131,19 +131,22 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
 export const getTranscriptionStep = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
-/** Returns a text such as "45 min" or "1h 2m". */
+/** Formats the duration of a meeting, for example as "45 min" or "1h 2m". */
 export function formatMeetingDuration(seconds: number): string {
   if (!seconds) return ''
   const minutes = Math.round(seconds / 60)
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
 }
 
-/** Returns the date of a meeting, which is the same in every time zone. */
+/** Formats the date of a meeting. The date is the same in every time zone. */
 export const formatMeetingDate = (value: string): string => formatDay(value, { ifNoZone: 'local' })
 
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
-/** Returns a text such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
+/**
+ * Summarizes a meeting in one line, for example as "Mar 5, 2025 · Milton Bakery · 45 min · 2
+ * attendees".
+ */
 export const formatMeetingDetails = (meeting: Meeting): string =>
   [
     formatMeetingDate(meeting.meeting_date),

@@ -55,10 +55,13 @@ import { useReviewState } from './review/useReviewState.ts'
 import './newsletters.css'
 
 interface NewslettersPanelProps extends PanelProps {
-  /** Id of the selected audience, or "all". The selection is kept when the panel closes. */
+  /**
+   * Id of the selected audience (list of recipients), or "all". The selection is kept when the
+   * panel closes.
+   */
   audienceId: string
   onAudience: (audienceId: string) => void
-  /** Id of the draft that was created last. */
+  /** Id of the newsletter draft that was created last. */
   draftId: number | string | null
   onDraft: (draftId: number | string) => void
   onOpenIntegrations: () => void
@@ -114,7 +117,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const onConnect = !access?.team || access.can_manage ? onOpenIntegrations : undefined
   const desk = list.data
   const isConnected = desk?.provider.connected ?? false
-  // The selected audience may have been deleted. Show the data of all audiences then.
+  // If the selected audience no longer exists, show the newsletters for all audiences.
   const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = desk && !audience ? ALL_AUDIENCES : audienceId
 
@@ -134,7 +137,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       toast(message)
       onDraft(newDraftId)
       setView('drafts')
-      // Start at the top, where the new draft is displayed.
+      // Scroll to the top, where the new draft is displayed.
       scrollPositions.clear()
     },
     onOpenProgram: ({ id }) => confirmLeavePanel(() => programNavigation.show(id)),
@@ -269,7 +272,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   )
 }
 
-/** Lists the data that couldn't be loaded from the mailing service. */
+/** Lists the types of data, such as reports, that couldn't be loaded from the mailing service. */
 function LoadErrors({ errors }: { errors: Readonly<Record<string, string>> }) {
   const names = Object.keys(errors)
   if (names.length === 0) return null

@@ -45,7 +45,7 @@ const readTemplate = record({
   id: textId,
   name: text,
   thumbnail: text,
-  /** False if the template is paused. */
+  /** Whether the template can be used. False if it is paused. */
   active: maybe(flag),
   type: text,
   category: text,
@@ -53,7 +53,10 @@ const readTemplate = record({
   date_created: text,
 })
 
-/** The results of a newsletter. Rates are displayed as the service sends them. */
+/**
+ * Results of a sent newsletter, such as how many recipients have opened it. Rates are displayed as
+ * the service sends them.
+ */
 export type Report = Read<typeof readReport>
 const readReport = record({
   id: textId,
@@ -70,7 +73,10 @@ const readReport = record({
 export type Desk = Read<typeof readDesk>
 export const readDesk = record({
   ...PROGRAMS,
-  /** Whether Quorvin itself stores drafts. Null if the response doesn't say so. */
+  /**
+   * Whether Quorvin itself stores newsletter drafts for this account. Null if the response doesn't
+   * contain this.
+   */
   has_local_drafts: maybe(flag),
   provider: record({
     connected: flag,

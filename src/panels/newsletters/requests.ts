@@ -8,14 +8,17 @@ import { toText, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isOutcomeUnknown, canOrderStillComplete } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** Client for templates and drafts that Quorvin stores, rather than the mailing service. */
+/**
+ * Client for requests about newsletter templates and drafts that Quorvin itself stores, not those
+ * at the mailing service.
+ */
 export const newsletterRequest = createClient({
   errorSources: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
   xhr: true,
 })
 
-/** The owner of the records that a write changes. */
+/** The account and user to whom the changed records belong. */
 export interface Owner {
   account_id: string
   user_id: string
@@ -23,21 +26,24 @@ export interface Owner {
 
 interface Write {
   owner: Owner
-  /** Identifies the write, for example "use-12". Each action has one request id at a time. */
+  /**
+   * Identifies what the request does, for example "use-12". Each action has one request id at a
+   * time, which retries reuse.
+   */
   action: string
   address: string
   json: object
   /**
-   * Identifies the content of the write, so that a retry is recognized. Defaults to `json`. Set it
-   * if `json` also contains a revision, which can differ in a retry.
+   * Data by which a retry of the same request is recognized. Defaults to `json`. Set it if `json`
+   * also contains a revision number, which can be different in a retry.
    */
   about?: unknown
   /**
-   * For writes that cost money. Retries reuse the request id until the write has completed or
-   * failed. For all other writes, the id expires after an hour.
+   * Whether the request costs money. Retries then reuse the request id until the request has
+   * completed or failed. Otherwise, the id expires after an hour.
    */
   isPaid?: boolean
-  /** Error message if the response doesn't confirm the write. */
+  /** Error message if the response doesn't confirm that the change was made. */
   unconfirmedMessage: string
 }
 

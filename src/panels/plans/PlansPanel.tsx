@@ -21,7 +21,7 @@ import './plans.css'
 
 export interface PlansPanelProps extends PanelProps {
   host: OwnHost<'plans'>
-  /** Id of the opened plan. */
+  /** Id of the opened plan, or null for the list of plans. */
   planId: number | null
   /** Id of the conversation that is displayed next to the panel. */
   threadId: number | null
@@ -54,15 +54,15 @@ export default function PlansPanel(props: PlansPanelProps) {
   const plan = record.data?.id === planId ? record.data : undefined
   if (isCreating && plan) setCreating(false)
   const view = isCreating ? 'create' : 'list'
-  // Only describe the view to the assistant while no plan is open. An opened plan describes its own
-  // view.
+  // Only tell the assistant which view is displayed while no plan is open. An opened plan does this
+  // itself.
   usePanelAdapter({
     ...(!plan && { view }),
     filters: { status, search },
     loading: list.loading,
   })
-  // Load the calendar picker of an opened plan early. If it appeared later, it would move the
-  // entries of the plan down on phones.
+  // Load the component for choosing a calendar before a plan is opened. If it appeared later, it
+  // would move the entries of the plan down on phones.
   useEffect(() => void CalendarDestinationPicker.load(), [])
   useEffect(
     () =>
@@ -74,7 +74,8 @@ export default function PlansPanel(props: PlansPanelProps) {
 
   const openPlan = useStableCallback((id: number | null) => host.changeTarget({ focusPlanId: id }))
   const showList = () => {
-    // Reload the list, because the number of entries that it shows may have changed.
+    // Reload the list of plans, because it shows how many entries each plan has, and this may have
+    // changed.
     if (plan) void list.reload()
     openPlan(null)
     setCreating(false)

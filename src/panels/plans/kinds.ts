@@ -78,8 +78,8 @@ export const isTextEntryType = (type: string): boolean =>
   ['note', 'log', 'log_entry'].includes(type)
 
 /**
- * Returns the type of the tree node for an entry of this type. If `isGroup` is set, returns the
- * type for a section that contains such entries.
+ * Returns the name that the service uses for a type of entry in the tree of a plan. If `isGroup` is
+ * set, returns the name for a section that contains such entries.
  */
 export function entryNodeTypeName(type: string, isGroup = false): string {
   const isKnown = type !== 'generic' && DEFAULT_PLAN_ENTRY_TYPES.some((it) => it.type === type)
@@ -164,8 +164,8 @@ interface PlanInfo {
 }
 
 /**
- * Returns the label for the components of an entry, such as "Recipe" or "Booking". In plans with a
- * tree, it depends on the entry, and otherwise on the type of the plan.
+ * Returns the word for the components of an entry, such as "Recipe" or "Booking". In plans with
+ * nested entries, it depends on the entry, and in older plans on the type of the plan.
  */
 export function componentLabel(
   plan: PlanInfo,

@@ -6,7 +6,10 @@ import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
 
-/** Returns all nodes in a flat list, with each node before those inside it. */
+/**
+ * Returns all entries and sections of a plan in a flat list. Each one is followed by those nested
+ * inside it.
+ */
 export const flattenPlanTree = (tree: Tree): PlanNode[] =>
   tree.flatMap((node) => [node, ...flattenPlanTree(node.children)])
 
@@ -14,8 +17,8 @@ export const findPlanNode = (tree: Tree, id: string): PlanNode | null =>
   flattenPlanTree(tree).find((node) => node.id === id) ?? null
 
 /**
- * Returns the children of a node, or the top level if the id is null. Empty if the node doesn't
- * exist.
+ * Returns what is directly inside an entry or section of a plan. Returns the top level if the id is
+ * null, and an empty list if the id doesn't exist.
  */
 export const planLevelChildren = (tree: Tree, parentId: string | null): Tree =>
   parentId === null ? tree : (findPlanNode(tree, parentId)?.children ?? [])
@@ -44,7 +47,10 @@ export function countNodeContents(node: PlanNode) {
   }
 }
 
-/** Returns the tree with one level in a different order. Nodes that aren't in `ids` come last. */
+/**
+ * Returns the plan's tree with the nodes of one level in the order of `ids`. Nodes that aren't in
+ * `ids` come last.
+ */
 export function reorderTreeLevel(
   tree: Tree,
   parentId: string | null,
@@ -66,7 +72,10 @@ export function sortByIds<Item extends { id: string | number }>(
   return items.toSorted((a, b) => getIndex(a) - getIndex(b))
 }
 
-/** Returns the ids after one entry was dropped onto another, or null if nothing changes. */
+/**
+ * Returns the new order of the ids after the user has dragged one entry onto another. Returns null
+ * if the order stays the same.
+ */
 export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, targetId: Id): Id[] | null {
   const [from, to] = [ids.indexOf(id), ids.indexOf(targetId)]
   if (from < 0 || to < 0 || from === to) return null
@@ -74,8 +83,8 @@ export function getIdsAfterDrop<Id>(ids: readonly Id[], id: Id, targetId: Id): I
 }
 
 /**
- * Returns the notes or the body of an entry, depending on which of them its editor shows. If that
- * text is empty, returns the other one.
+ * Returns the text of an entry. It's stored either as the notes or as the body, depending on the
+ * type of the entry. If the expected one is empty, returns the other.
  */
 export function getEntryText({ kind, entry_type, body, fields }: PlanNode): string {
   const notes = toText(fields['notes'])
@@ -83,7 +92,8 @@ export function getEntryText({ kind, entry_type, body, fields }: PlanNode): stri
 }
 
 /**
- * Returns the tree with one node changed, at any depth. All unaffected nodes stay the same objects.
+ * Returns the plan's tree with one node changed, at any depth. Nodes that aren't affected stay the
+ * same objects, so that they don't re-render.
  */
 export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): PlanNode[] =>
   tree.map((node) => {
@@ -108,8 +118,8 @@ export interface Renumbered {
 }
 
 /**
- * Returns the position for a node at the end of a level. If the positions of the other nodes leave
- * no space, also returns new positions for them.
+ * Returns the sort key for a node that is placed at the end of a level. If the sort keys of the
+ * other nodes leave no space after them, also returns new ones for these nodes.
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)
@@ -133,13 +143,13 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
     if (!log || amount === null) continue
     const unit = log.unit.trim()
     const sum = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
-    // Avoids rounding errors such as 0.1 + 0.2 = 0.30000000000000004.
+    // Round the sum to avoid results such as 0.1 + 0.2 = 0.30000000000000004.
     totals.set(unit, Math.round(sum * 1000) / 1000)
   }
   return totals
 }
 
-/** Returns a number of zero or more, or null for anything else. */
+/** Converts the input to a number. Returns null if it isn't a number or is negative. */
 export function parseAmount(input: string): number | null {
   const amount = parseNumber(input)
   return amount !== null && amount >= 0 ? amount : null
@@ -157,8 +167,8 @@ export const getVisibleChildren = (node: PlanNode): Tree =>
 const getTime = ({ log }: PlanNode) => log?.recorded_at ?? ''
 
 /**
- * Returns the id of the log that an entry belongs to at any depth, or the id of its parent if there
- * is none.
+ * Returns the id of the closest log that contains the entry, at any depth. If the entry isn't in a
+ * log, returns the id of its parent.
  */
 export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
   const all = flattenPlanTree(tree)

@@ -27,7 +27,7 @@ export async function loadPlans(status: string, signal?: AbortSignal) {
     read: readPlans,
     unreachable: 'Failed to load plans',
   })
-  /** False if the user has no plans at all. */
+  /** `hasRecords` is false if the user has no plans at all, not even with another status. */
   return { plans, hasRecords: has_records !== false }
 }
 
@@ -67,7 +67,7 @@ export async function loadLinkedActions(planId: number, signal?: AbortSignal) {
 const readFolder = record({ id, folder_name: text })
 export type PlanFolder = Read<typeof readFolder>
 
-/** Loads the folders that a plan can be in. They are the same as for conversations. */
+/** Loads the folders to which a plan can belong. Plans and conversations share the same folders. */
 export async function loadPlanFolders(signal?: AbortSignal) {
   const { folders } = await plansRequest('/api/folders', {
     signal,

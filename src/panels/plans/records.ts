@@ -31,9 +31,9 @@ const PLAN_FIELDS = {
   plan_type: text,
   status: text,
   structure_mode: withDefault(textId, 'legacy'),
-  /** Separated by commas, such as "yard, safety". */
+  /** Tags of the plan, separated by commas, such as "yard, safety". */
   tags: text,
-  /** Such as "2026-12-22", or empty. */
+  /** First day of the plan, such as "2026-12-22", or empty. */
   start_date: day,
   end_date: day,
 }
@@ -41,7 +41,7 @@ const PLAN_FIELDS = {
 /** A plan in the list. */
 export const readListedPlan = record({
   ...PLAN_FIELDS,
-  /** Null if the service doesn't count the entries. */
+  /** Number of entries in the plan. Null if the service doesn't count them. */
   item_count: maybe(number),
   linked_counts: readGroups(number),
 })
@@ -49,7 +49,10 @@ export type ListedPlan = Read<typeof readListedPlan>
 
 const readStoredPlan = record({
   ...PLAN_FIELDS,
-  /** Increases with every write. Each write contains the version that it's based on. */
+  /**
+   * Version number of the plan, which increases with every change. Each write contains the version
+   * on which it's based.
+   */
   row_version: number,
   instructions: text,
   folder_id: maybe(id),
@@ -78,9 +81,12 @@ export type Plan = Read<typeof readPlan>
 const readEnrichment = record({ state: text, last_error: maybe(text) })
 export type Enrichment = Read<typeof readEnrichment>
 
-/** A recipe, booking, workout or other detail of an entry. It's always sent back as a whole. */
+/**
+ * A component of a plan's entry, such as a recipe, booking or workout. When one of its fields
+ * changes, the whole component is sent to the service.
+ */
 const readComponent = record({
-  /** Empty for older components. */
+  /** Id of the component. Empty for older components, which have no id. */
   id: text,
   type: text,
   title: text,
@@ -90,13 +96,13 @@ const readComponent = record({
   instructions: text,
   is_placeholder: flag,
   fields: toFields,
-  /** Whether the service has read the component's web page. */
+  /** Whether the service has read the web page to which the component links. */
   enrichment: maybe(readEnrichment),
 })
 export type PlanComponent = Read<typeof readComponent>
 
 const readStoredSupply = record({
-  /** A numeric ID, except in plans with a tree. */
+  /** Id of the supply. It's a number, except in plans with nested entries. */
   id: text,
   supply_uuid: text,
   name: text,
@@ -109,7 +115,10 @@ const readStoredSupply = record({
 
 function readSupply(value: unknown) {
   const supply = readStoredSupply(value)
-  /** `component_id` is empty if the whole entry shares the supply. */
+  /**
+   * `component_id` is the component of the entry to which the supply belongs. It's empty if the
+   * supply is shared by the whole entry.
+   */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
 export type Supply = Read<typeof readSupply>
@@ -168,7 +177,7 @@ const readStoredNode = record({
   id: textId,
   kind: oneOf('item', 'section', 'note'),
   parent_id: maybe(textId),
-  /** Sort key among its siblings. */
+  /** Sort key that determines the position of the node among those on the same level. */
   position: text,
   title: text,
   body: text,
@@ -236,7 +245,7 @@ function readEntryType(value: unknown) {
   return type && { ...type, label: type.label || type.type }
 }
 
-/** The content of a plan as the service has structured it. */
+/** The entries of a plan as a tree, and whether it can be edited. */
 const readView = record({
   structure_mode: text,
   state: text,
@@ -252,8 +261,8 @@ const readStoredEntries = record({ items: list(readItem), product_view: maybe(re
 
 export function readEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
-  // Some entries don't contain the id of their node. Find it with the nodes, which contain the id
-  // of their entry.
+  // Some entries don't contain the id of their node in the tree. Find it through the nodes, which
+  // contain the id of their entry.
   const nodeIds = getNodeIdsByItem(view?.tree ?? [])
   return {
     items: items.map((item) => ({
@@ -266,7 +275,7 @@ export function readEntries(value: unknown) {
 export type PlanEntries = Read<typeof readEntries>
 
 const readFile = record({
-  /** Null if the file no longer exists. */
+  /** Id of the attached file. Null if the file no longer exists. */
   id: maybe(id),
   title: text,
   name: text,
@@ -297,8 +306,8 @@ const readStoredResources = record({
   available: withDefault(flag, true),
   plan_resources: list(readResource),
   /**
-   * Files and links of each entry. The keys are node ids, or "item:" followed by the id of an
-   * entry.
+   * Files and links that are attached to each entry of the plan. The keys are node ids or, for
+   * entries without a node, "item:" and the id of the entry.
    */
   node_resources: dictionary(list(readResource)),
 })

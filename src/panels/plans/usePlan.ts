@@ -38,8 +38,8 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     const results = await Promise.all([record.reload(), entries.reload()])
     return results.every(Boolean)
   })
-  // Refresh the plan when the user returns to the page. Otherwise, their first click would fail if
-  // someone else has changed it.
+  // Refresh the plan when the user returns to the page. If someone else has changed it since, their
+  // next change would otherwise be rejected.
   useRefreshOnFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )

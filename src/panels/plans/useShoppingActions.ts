@@ -7,13 +7,16 @@ import type { OpenPlan } from './usePlan.ts'
 import { buildShoppingTransfer } from './writes/canonical.ts'
 import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
 
-/** Sends supplies to Shopping, and lets the service read ingredients from web pages. */
+/**
+ * Returns actions that copy supplies of a plan to the Shopping panel, and an action that lets the
+ * service read ingredients from the web page of a recipe.
+ */
 export function useShoppingActions(
   { plan, send, linked, entries }: OpenPlan,
   toast: (text: string) => void,
 ) {
-  // Save in the background, because the request may have to wait for other writes, and the user can
-  // leave before it's sent.
+  // Track these requests as background saves. They may have to wait for other changes to the plan,
+  // and the user can leave before they are sent.
   const backgroundSaves = useBackgroundSaves()
   const sendInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
   return {
@@ -48,8 +51,8 @@ export function useShoppingActions(
       await linked.reload()
     },
     /**
-     * Lets the service read the ingredients from the web page of a component. Defaults to the first
-     * one that hasn't been read yet.
+     * Lets the service read the ingredients from the web page of a recipe. If no `component` is
+     * given, uses the entry's first one whose page hasn't been read yet.
      */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
@@ -65,7 +68,8 @@ export function useShoppingActions(
         prefix: `plans-enrich-${plan.id}-${item.id}`,
         errorMessage: 'Failed to fetch ingredients.',
       })
-      // The entry contains the result, so reload it even if the response was lost.
+      // If the request fails, reload the entries, because the service may have read the ingredients
+      // even if the response was lost.
       response.catch(() => void entries.reload())
       const { ok, supplies_inserted, error } = await response
       if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')

@@ -6,7 +6,7 @@ import './due-date.css'
 
 interface DueDateProps {
   project: ListedProject
-  /** Text that is only displayed together with the date, such as "Due ". */
+  /** Text in front of the date, such as "Due ". Not displayed if the project has no due date. */
   prefix?: string
   /** Text next to the warning icon if the project is overdue. */
   overdueText?: string

@@ -13,7 +13,7 @@ const LINKS: readonly [field: keyof ProjectAddresses, Icon: LucideIcon][] = [
 
 interface ProjectLinksProps {
   project: ProjectAddresses
-  /** Labels of the links to tasks, code and documents. */
+  /** Texts of the links to the project's tasks, code and documents, in this order. */
   names: readonly [string, string, string]
 }
 

@@ -14,7 +14,7 @@ export const ProjectResources = lazyComponent(
   renderNothing,
 )
 
-/** A shared brand kit or design, in its own panel. */
+/** Panel that shows a brand kit or design that was shared with a project. */
 export const ProjectResourceViewer = lazyPanel(
   () => import('./resources/ProjectResourceViewer.tsx'),
 )

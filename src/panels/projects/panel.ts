@@ -24,7 +24,8 @@ export const projectView = definePanel({
   getSelectedIds: ({ projectId }) => ({ project_id: projectId }),
   props: (host, { projectId }) => ({
     projectId,
-    // Close the panel, because the conversation displays its project anyway.
+    // Close the project's panel when one of its conversations is opened, because the conversation
+    // displays the project, too.
     onConversation(threadId: number) {
       if (host.close('project_view')) host.openConversation(threadId)
     },

@@ -49,7 +49,7 @@ export const readProject = record({
   start_date: day,
   description: text,
   budget: text,
-  /** Internal notes, which only the team can see. */
+  /** Internal notes about the project, which clients can't see. */
   notes: text,
 })
 
@@ -72,7 +72,7 @@ export type ProjectThread = Read<typeof readThread>
 const readDetail = record({
   project: readProject,
   members: list(readMember),
-  /** The 20 latest conversations. */
+  /** The 20 latest conversations about the project. */
   threads: list(readThread),
   can_edit: flag,
   /** Role of the current user in the account. */
@@ -81,7 +81,7 @@ const readDetail = record({
 
 export type ProjectDetail = Read<typeof readDetail>
 
-/** All projects of the account, or only those that the user works on. */
+/** Which projects a list shows: all of the account, or only those on which the user works. */
 export type ProjectMode = 'all' | 'mine'
 
 export const PROJECT_STATUSES = [
@@ -143,7 +143,10 @@ export const archiveProject = (id: number) =>
 export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
 
-/** Returns the label and tone of a status. An empty one is displayed as active. */
+/**
+ * Returns the label and color of a project's status. If the status is empty, the project counts as
+ * active.
+ */
 export function getProjectStatus(status: string) {
   const knownStatus = PROJECT_STATUSES.find(({ value }) => value === status)
   return (

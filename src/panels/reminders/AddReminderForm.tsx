@@ -28,22 +28,28 @@ import { defaultReminderSchedule } from './schedule.ts'
 import { GUIDANCE } from './useReminders.ts'
 import './reminders.css'
 
-/** Initial values for a reminder that is created from an event. */
+/** Initial values of the form for a reminder that the user creates from a calendar event. */
 interface ReminderDraft {
   message: string
-  /** Local time in `timezone`. */
+  /** When the reminder is sent: a local time in the time zone `timezone`. */
   date: string
   timezone: string
-  /** An event in the user's own calendar. If it moves, the reminder moves with it. */
+  /**
+   * Reference (ID) of an event in the user's own calendar. If the event moves, the reminder moves
+   * with it.
+   */
   eventReference?: string | undefined
 }
 
 interface AddReminderFormProps {
   initialDraft?: ReminderDraft | undefined
-  /** Runs before the form counts as saved and closes. */
+  /**
+   * Called after the reminder was created. The form waits for it before it counts as saved and
+   * closes.
+   */
   onCreated: () => unknown
   onClose: () => void
-  /** False if the form is displayed in its own dialog. */
+  /** Whether the form is displayed inside the Reminders panel. False if it has its own dialog. */
   inPanel?: boolean
   /**
    * The last action on the list of reminders. If it has failed, its error is displayed here,
@@ -225,7 +231,9 @@ const createInitialValues = (draft?: ReminderDraft): NewReminder => ({
   confirmDuplicate: false,
 })
 
-/** Additional text for "How does this work?" in the reminders. */
+/**
+ * Help text about adding reminders, displayed under "How does this work?" in the Reminders panel.
+ */
 export const AddReminderHelp = () => (
   <p>
     Add in the header opens a form of its own. Its message, date, delivery and repeat settings apply

@@ -15,8 +15,8 @@ interface NoticeProps {
   /** Whether the reminder is being created, which disables the fields. */
   isSaving: boolean
   /**
-   * `preview` is the time of the reminder in the time zone `zone`, or an empty string if the time
-   * is unknown.
+   * Called when the user selects an event. `preview` is the time at which the reminder will be
+   * sent, in the time zone `zone`, or an empty string if this is unknown.
    */
   onSelect: (reference: string, minutes: number, preview: string) => void
 }
@@ -27,7 +27,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
   const [connection, setConnection] = useState('')
   const [calendar, setCalendar] = useState('')
   const [from, setFrom] = useState('')
-  /** The date for which events were requested. Nothing loads while the user is typing a date. */
+  /**
+   * Date from which events are listed. It's only set once the user has finished typing, so that
+   * nothing loads for an incomplete date.
+   */
   const [requestedFrom, setRequestedFrom] = useState('')
 
   const key = 'reminder event choices'
@@ -53,7 +56,10 @@ export function CalendarAdvanceNotice({ value, minutes, zone, isSaving, onSelect
     const time = start && new Date(start.getTime() - minutesBefore * 60_000)
     onSelect(reference, minutesBefore, time ? toZonedDateTimeLocal(time, zone) : '')
   }
-  /** Clears the selection when another list is loaded. */
+  /**
+   * Clears the selected calendar event. Called when another list is loaded, for example for another
+   * calendar.
+   */
   const clearSelection = () => selectEvent('')
 
   usePanelAdapter({

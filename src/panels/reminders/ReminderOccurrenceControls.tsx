@@ -32,7 +32,7 @@ import type { RemindersState } from './useReminders.ts'
 
 interface ControlsProps {
   reminder: Reminder
-  /** Whether the controls are visible. Only then are they described to the assistant. */
+  /** Whether the controls are visible. If not, they aren't described to the assistant. */
   isOpen: boolean
   panel: RemindersState
 }
@@ -215,8 +215,8 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
 }
 
 /**
- * Message about the latest change. It's stored in the panel, because the controls are remounted if
- * the change moves the reminder.
+ * Shows the service's message after a reminder was changed. The message is stored in the panel's
+ * state, because these controls are remounted if the reminder moves to another place in the list.
  */
 export const ResultMessage = ({ panel: { result, showResult } }: Pick<ControlsProps, 'panel'>) =>
   result && (

@@ -23,7 +23,7 @@ interface EditorProps {
   readOnly?: boolean
 }
 
-/** Fields for when a reminder repeats. The surrounding form checks the limits of the numbers. */
+/** Input fields for when a reminder is repeated. The surrounding form validates the numbers. */
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
   /** Returns the props that connect an input field to one property of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({

@@ -21,7 +21,10 @@ export interface ReminderProps {
 /** Formats the time of a reminder. Invalid times are returned unchanged. */
 export const formatReminderTime = (time: string) => formatDateTime(time) || time
 
-/** Shows the time until the reminder. Only this component re-renders every second. */
+/**
+ * Shows how much time is left until a reminder is sent. Only this component re-renders every
+ * second, not the whole list.
+ */
 export function Countdown({ reminder }: { reminder: Reminder }) {
   const time = parseServiceTime(getNextTime(reminder))?.getTime()
   const countdown = useClock(time === undefined ? null : 1000, (now) =>
@@ -93,7 +96,10 @@ interface RescheduleLabels {
   cancelLabel: string
 }
 
-/** Texts for deleting a reminder. For a series, this cancels all future reminders. */
+/**
+ * Returns the texts of the button and question for deleting a reminder. For a recurring reminder,
+ * they say that all future occurrences are canceled.
+ */
 export const getRemovalTexts = (reminder: Reminder) =>
   isRecurringSeries(reminder)
     ? {

@@ -17,14 +17,20 @@ import { readReminderSchedule, type ReminderSchedule } from './schedule.ts'
 const readReminder = record({
   id: anyId,
   message: text,
-  /** `series` is a recurring reminder. Any other value is a one-time reminder. */
+  /**
+   * Type of the reminder: `series` if it's recurring. Any other value means that it's a one-time
+   * reminder.
+   */
   resource_kind: text,
   remind_at: text,
   next_remind_at: text,
   series_status: text,
-  /** Id of the next occurrence of a series, which is a separate reminder. */
+  /**
+   * Id of the next occurrence, if the reminder is recurring. Each occurrence is a separate
+   * reminder.
+   */
   next_instance_id: maybe(anyId),
-  /** Description of the schedule of a series. */
+  /** Describes in words when a recurring reminder is repeated. */
   recurrence_rule: text,
   delivery_type: text,
   delivered_at: text,
@@ -51,19 +57,23 @@ export const HAS_PASSED = 'This time has passed. Choose a later one.'
 
 export interface NewReminder {
   message: string
-  /** Local time in the time zone of the schedule. */
+  /** When the reminder is first sent: a local time in the time zone of the schedule. */
   date: string
   delivery: DeliveryType
   schedule: ReminderSchedule
   planId: number | null
-  /** The event before which the reminder is sent, and the number of minutes. */
+  /**
+   * Reference (ID) of the calendar event before which the reminder is sent. `advanceMinutes` is how
+   * long before the event.
+   */
   eventReference: string
   advanceMinutes: number
   confirmDuplicate: boolean
 }
 
 /**
- * Sends all requests for reminders. The service reports some errors with a successful status code.
+ * Client for all requests about reminders. The service reports some errors with a successful status
+ * code, which `isSuccess` detects.
  */
 export const reminderRequest = createClient({
   errorSources: ['error', 'message', 'response'],
@@ -142,7 +152,10 @@ export function toggleSeriesPause(reminder: Reminder) {
   })
 }
 
-/** Changes to a delivered reminder, or to the schedule of a series. */
+/**
+ * Possible changes to a reminder that was already delivered, or to the schedule of a recurring
+ * reminder.
+ */
 export type OccurrenceChange =
   | { options_action: 'done' }
   | { options_action: 'snooze'; minutes: number }
@@ -210,7 +223,7 @@ export const isRecurringSeries = ({ resource_kind }: Reminder) => resource_kind 
 export const isPaused = ({ series_status }: Reminder) => series_status === 'paused'
 export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
-/** Returns the next time of a reminder, or an empty string if there is none. */
+/** Returns when a reminder is sent next, or an empty string if it won't be sent again. */
 export const getNextTime = (reminder: Reminder): string =>
   isRecurringSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 

@@ -1,18 +1,26 @@
 import { list, maybe, number, oneOf, record, text, withDefault, type Read } from '../../lib/read.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 
-/** When a reminder is sent, once or repeatedly. The service calculates the times. */
+/**
+ * When a reminder is sent, once or repeatedly. The service calculates the exact times from this.
+ */
 export const readReminderSchedule = record({
   frequency: oneOf('once', 'hours', 'days', 'weeks', 'months', 'years'),
   interval: withDefault(number, 1),
-  /** Local time in `timezone`, such as "2026-12-23T08:30". */
+  /**
+   * When the reminder is first sent: a local time in the time zone `timezone`, such as
+   * "2026-12-23T08:30".
+   */
   start: text,
   timezone: (zone: unknown) => text(zone) || getDefaultTimeZone(),
-  /** 0 is Sunday. */
+  /** Days of the week on which the reminder is sent. 0 is Sunday. */
   weekdays: list(number),
   month_mode: oneOf('day', 'last', 'nth'),
   month_day: withDefault(number, 1),
-  /** 1 to 5, or -1 for the last one. */
+  /**
+   * Which of these weekdays in a month, for example 2 for the second Monday. 1 to 5, or -1 for the
+   * last one.
+   */
   ordinal: withDefault(number, 1),
   weekday: withDefault(number, 1),
   end: maybe(text),
@@ -23,7 +31,10 @@ export const readReminderSchedule = record({
   quiet_end: maybe(text),
   /** What happens to a reminder that couldn't be delivered in time. */
   missed: oneOf('once', 'skip'),
-  /** What happens to the time zone when the user travels. `fixed` means that it stays the same. */
+  /**
+   * Whether the time zone of the reminder changes when the user travels. The only value, `fixed`,
+   * means that it stays the same.
+   */
   travel: oneOf('fixed'),
 })
 export type ReminderSchedule = Read<typeof readReminderSchedule>

@@ -84,7 +84,10 @@ export function useReminders() {
 
   const isStillAdding = useStableCallback(() => isAdding)
   const confirmLeave = useConfirmLeave()
-  /** Asks about unsaved input, which is discarded when the list is replaced. */
+  /**
+   * Calls `onLeave`, which replaces the list of reminders. If there is unsaved input in the list,
+   * first asks whether to discard it.
+   */
   const confirmLeaveList = (onLeave: () => void) =>
     confirmLeave(() => {
       setEditedId(null)
@@ -103,7 +106,7 @@ export function useReminders() {
     filters: { status: filter },
     loading: list.loading,
     dirty: editedReminder !== null || rescheduledReminder !== null,
-    // A getter, so that the assistant gets the latest input.
+    // Use a getter, so that the assistant always reads the latest input.
     get draft() {
       const { message, remindAt } = inputStore.getState()
       return {
@@ -167,8 +170,8 @@ export function useReminders() {
     setConfirmingId,
     result,
     /**
-     * Whether the change has moved the reminder, so that its message must be displayed above the
-     * list.
+     * Whether the changed reminder is no longer at its place in the list. The result of the change
+     * is then displayed above the list.
      */
     hasMoved:
       result !== null &&
@@ -243,7 +246,10 @@ export function useReminders() {
   }
 }
 
-/** Closes the form of this reminder, but not another one that was opened since. */
+/**
+ * Closes the form for the reminder that was just saved. If the user has opened the form for another
+ * reminder since, that one stays open.
+ */
 const closeFormOf = (saved: Reminder['id']) => (open: Reminder['id'] | null) =>
   open === saved ? null : open
 

@@ -1,7 +1,8 @@
 import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
 
 /**
- * Returns a function that opens the files created by routines, which are in the "outputs" section.
+ * Returns a function that opens the Files panel in its "outputs" section, which contains the files
+ * created by routines.
  */
 const createOpenFilesHandler = (host: Pick<OwnHost, 'open'>) => () =>
   host.open('files', { origin: 'outputs' })

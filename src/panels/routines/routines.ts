@@ -29,7 +29,10 @@ export interface Routine {
   slug: string
   status: string
   trigger_type: string
-  /** First place besides the chat to which the results are sent, or empty. */
+  /**
+   * Where the results are sent in addition to the chat. Only the first destination if there are
+   * several, and empty if there is none.
+   */
   output_destination: string
   isMultiStep: boolean
   /** The run that is queued or in progress. */
@@ -51,7 +54,7 @@ export interface InFlightRun {
   isDry: boolean
 }
 
-/** A step, which is a routine itself. */
+/** A step of a multi-step routine. Each step is a routine itself. */
 export interface RoutineStepEntry {
   id: number
   name: string
@@ -77,7 +80,10 @@ const readReply = record({
       trigger_type: text,
       output_destination: text,
       has_subroutines: flag,
-      /** An object or its JSON: see `readObject`. */
+      /**
+       * Settings for the routine's output, either as an object or as JSON. Use `readObject` to read
+       * them.
+       */
       output_config: asIs,
     }),
   ),
@@ -235,7 +241,7 @@ export function groupStepsByDocument<Step extends { name: string }>(
   return groups
 }
 
-/** Counts the steps that have succeeded and failed in their last run. */
+/** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
 export function countStepOutcomes(states: readonly string[]) {
   const countStates = (...wanted: string[]) =>
     states.filter((state) => wanted.includes(state)).length

@@ -282,7 +282,10 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   )
 }
 
-/** Returns the last known totals while new ones are loading. */
+/**
+ * Returns the totals of the service requests. While new ones are loading, returns the previous
+ * ones.
+ */
 function useLastLoadedTotals(value: RequestSummary | undefined) {
   const [latest, setLatest] = useState(value)
   if (value && value !== latest) setLatest(value)

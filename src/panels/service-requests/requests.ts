@@ -128,10 +128,10 @@ export const VIEWS: { value: RequestView; label: string }[] = [
   { value: 'help', label: 'Help' },
 ]
 
-/** Whether the view shows a single type of request. */
+/** Returns whether a view of the inbox shows only one type of request, such as appointments. */
 export const isTypeView = (view: RequestView): boolean => view in TYPES
 
-/** Whether the view lists requests. */
+/** Returns whether a view of the inbox contains a list of requests. */
 export const hasRequestList = (view: RequestView): boolean =>
   isTypeView(view) || view === 'unread' || view === 'spam'
 
@@ -148,7 +148,7 @@ const TYPES: Partial<Record<string, RequestType>> = {
   staff_message: { icon: 'person', label: 'Staff' },
 }
 
-/** Types without their own view. */
+/** Request types that have no view of their own in the inbox. */
 const OTHER_TYPES: Partial<Record<string, RequestType>> = {
   complaint: { icon: 'warning', label: 'Complaint' },
   follow_up: { icon: 'back', label: 'Follow-up' },
@@ -200,7 +200,7 @@ export function getRequestTitle({ id, subject, request_type }: ServiceRequest): 
   return cutText(subject || `${findRequestType(request_type)?.label ?? 'Request'} #${id}`, 30)
 }
 
-/** Returns a text such as "5m ago", "yesterday" or "12d ago". */
+/** Returns how long ago a request was created, such as "5m ago", "yesterday" or "12d ago". */
 export function formatRequestAge(created: string, now: number): string {
   const time = parseServiceTime(created)
   if (!time) return ''
@@ -289,7 +289,7 @@ export async function loadRequest(id: number, signal?: AbortSignal): Promise<Ser
 
 export type MarkAction = 'mark-read' | 'mark-unread' | 'mark-spam' | 'unmark-spam' | 'archive'
 
-/** Questions that the user has to confirm before the action runs. */
+/** Questions that the user has to confirm before a request is marked as spam or archived. */
 export const CONFIRM_QUESTIONS: Partial<Record<MarkAction, string>> = {
   'mark-spam':
     'Mark as spam and send future requests from this email or phone number straight to Spam?',

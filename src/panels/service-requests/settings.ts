@@ -61,7 +61,7 @@ export const readAlert = record({
 
 export type ReceptionAlert = Read<typeof readAlert>
 
-/** A user who is notified. With `email`, they also get an email. */
+/** A user who is notified of new requests. If `email` is true, they also get an email. */
 const readRecipient = record({ user_id: id, email: flag })
 
 export type Recipient = Read<typeof readRecipient>
@@ -90,7 +90,7 @@ const readDestination = record({
   timezone: text,
   open: text,
   close: text,
-  /** 0 is Sunday. */
+  /** Weekdays on which calls can be transferred to this destination. 0 is Sunday. */
   days: list(number),
 })
 
@@ -115,7 +115,7 @@ export type ReceptionSettings = Read<typeof readReception>
 
 export const readPhoneAgent = record({
   enabled: flag,
-  /** The number as it is dialed. */
+  /** The assistant's phone number in the format for dialing. */
   number: text,
   number_formatted: text,
   setup_state: text,
@@ -136,7 +136,7 @@ const destinationFields = {
   configured: flag,
   provider: text,
   target_name: text,
-  /** The supported providers, and whether each is connected. */
+  /** Providers to which requests can be copied, and whether each one is connected. */
   available: dictionary(flag),
   auth_user_id: maybe(idAsIs),
 }
@@ -146,8 +146,8 @@ const readDestinationSetting = record(destinationFields)
 export type DestinationSetting = Read<typeof readDestinationSetting>
 
 /**
- * Default settings for new contacts. The `sent` field contains the original record, which is sent
- * back unchanged.
+ * Default settings for contacts that are created in JobNimbus. The `sent` field contains the
+ * original record, which is sent back unchanged.
  */
 export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
 
@@ -192,8 +192,8 @@ export type SettingsChange =
 const PATH = '/api/service-requests/settings'
 
 /**
- * Returns whether a request has succeeded. A response with a successful status can still report a
- * failure in these fields.
+ * Returns whether a request to the service has succeeded. Even a response with the status 200 can
+ * report a failure in its `success` or `error` field.
  */
 export const isSuccessful = ({ success, error }: Fields): boolean => success !== false && !error
 

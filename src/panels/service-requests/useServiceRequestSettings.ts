@@ -15,7 +15,10 @@ const RELOAD_FAILED =
   'Your change was saved, but the refreshed settings could not be loaded. Reopen Settings before editing again.'
 
 interface SettingsOptions {
-  /** Interval for reloading the settings in the background, so that changes by others appear. */
+  /**
+   * Interval in milliseconds for reloading the settings in the background, so that changes by
+   * others appear.
+   */
   everyMs?: number | null
   onSaved?: (() => void) | undefined
 }
@@ -52,7 +55,7 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
       await refreshOrWarn()
       onSaved?.()
     },
-    /** Handles a click on "I’m handling this". */
+    /** Saves that the user handles a request or call, after a click on "I’m handling this". */
     async claim({ id }: ReceptionAlert) {
       await saveSettings({ acknowledge_reception_alert: id })
       const acknowledgment = {

@@ -45,12 +45,13 @@ import {
 import './shopping.css'
 
 type View =
-  /** `renamed` is the list whose name is being edited. */
+  /** `renamed` is the key of the shopping list whose name is being edited. */
   { at: 'list'; renamed?: ListGroup['key'] } | { at: 'add' } | { at: 'edit'; item: SupplyItem }
 
 /**
- * Shown if an item is no longer in the selected tab, because its status was changed elsewhere. The
- * user should check the new status, because someone else may already have ordered the item.
+ * Message if a supply item is no longer in the selected tab, because its status was changed
+ * elsewhere. The user should check the new status, because someone else may already have ordered
+ * the item.
  */
 const ITEM_NOT_FOUND =
   'This item was marked or removed somewhere else. Choose “All” to see its status.'
@@ -228,7 +229,10 @@ const Totals = ({ totals }: { totals: SuppliesSummary }) => (
   </>
 )
 
-/** Returns a no-break space if there is no amount, so that the line keeps its height. */
+/**
+ * Formats an amount of money without cents. If there is no amount, returns a no-break space, so
+ * that the line keeps its height.
+ */
 const formatWholeAmount = (amount = 0, sign = '') =>
   amount > 0 ? sign + formatMoney(amount, { wholeUnits: true }) : '\u00a0'
 

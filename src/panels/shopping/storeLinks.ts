@@ -26,7 +26,10 @@ interface Buyable {
   url?: string
 }
 
-/** Link for buying an item: its own web address, or else the search of a store. */
+/**
+ * Returns the link for buying an item: its own web address or, if it has none, a search for it in
+ * an online store.
+ */
 export const getShopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
   [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
 

@@ -21,7 +21,7 @@ interface NamePickerProps {
   onNameEntered?: (name: string) => void
 }
 
-/** Lets the user select a known name or enter a new one. */
+/** Lets the user select an existing project or worker by name, or enter a new name. */
 export function NamePicker(props: NamePickerProps) {
   const {
     value,
@@ -36,8 +36,8 @@ export function NamePicker(props: NamePickerProps) {
   } = props
   const [isTyping, setIsTyping] = useState(false)
   const [shouldFocusSelect, setShouldFocusSelect] = useState(false)
-  // Keep the text field while the user is typing, because a known name may be the beginning of a
-  // new one.
+  // Keep the text field while the user is typing, because the name of an existing project or worker
+  // may be the beginning of a new one.
   if (!isTyping && (value === '' || choices.includes(value)))
     return (
       <SelectField
@@ -90,7 +90,7 @@ export function NamePicker(props: NamePickerProps) {
   )
 }
 
-/** The texts of all project pickers. */
+/** Texts for a `NamePicker` in which the user selects a project. */
 export const PROJECT_PICKER_TEXTS = {
   emptyLabel: 'Select a project...',
   addLabel: '+ New project or task...',

@@ -133,8 +133,8 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
 }
 
 /**
- * Mounts a view when it is first opened, and keeps it mounted. Unsaved input in it still counts
- * while another view is displayed.
+ * Mounts a view of the panel when it is first opened. It then stays mounted, so that its unsaved
+ * input is kept while another view is displayed.
  */
 function LazyView({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const [wasShown, setWasShown] = useState(isShown)

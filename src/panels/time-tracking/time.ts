@@ -198,15 +198,16 @@ export async function loadEntries(
   return entries
 }
 
-/** An entry as its form has last loaded or saved it. */
+/** A time entry as its form has last loaded or saved it. */
 export interface KnownEntry {
   id: Id
   draft: EntryDraft
 }
 
 /**
- * Loads the current version of an entry, whichever week is displayed. If the entry isn't found,
- * returns the known version: if it was deleted, the save will report that.
+ * Loads the latest version of a time entry, even if it isn't in the displayed week. If it isn't
+ * found, returns the version that the form knows. If the entry was deleted, saving it will report
+ * that.
  */
 export async function loadLatestDraft({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
@@ -300,7 +301,10 @@ export interface TimeSource {
   key: 'harvest' | 'upwork' | 'paymo'
   name: string
   status: string
-  /** URL of the tool's sign-in page. Tools without one need an API key. */
+  /**
+   * URL for connecting the time tracking tool by signing in. Tools without this URL need an API
+   * key.
+   */
   signIn?: string
 }
 
@@ -418,14 +422,17 @@ export function getBudgetProgress({ percent_used }: Pick<HourBudget, 'percent_us
 /** Returns a text such as "Mar 5, 2025". The day is the same in every time zone. */
 export const formatWorkDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
-/** Returns a text such as "3 hours across 2 workers · 5 entries". */
+/** Summarizes time entries, for example as "3 hours across 2 workers · 5 entries". */
 export function formatTotals(entries: readonly TimeEntry[]): string {
   const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
   return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
 }
 
-/** Returns a text such as "01:05:09", or "00:00:00" if the device's clock is behind. */
+/**
+ * Formats the time since a timer was started, for example as "01:05:09". Returns "00:00:00" if the
+ * device's clock is behind.
+ */
 export function formatElapsedTime(started: string, now: number): string {
   const startMs = parseServiceTime(started)?.getTime() ?? now
   const seconds = Math.max(0, Math.trunc((now - startMs) / 1000))

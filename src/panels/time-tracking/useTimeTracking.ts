@@ -35,14 +35,16 @@ interface TimeTrackingOptions {
   singleUser: boolean
 }
 
-/** The state that all views of the panel share. */
+/** The state that all views of the time tracking panel share. */
 export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
   const [week, setWeek] = useSelectedPeriod((now) => getPeriod('week', now))
   const [showArchived, setShowArchived] = useState(false)
-  /** The entry in the form: null for a new one, undefined if the form is closed. */
+  /**
+   * The time entry that is open in the form: null for a new one, undefined if the form is closed.
+   */
   const form = useView<TimeEntry | null | undefined>(undefined)
   const editedEntry = form.view
   const budget = useView<Id | null>(null)
@@ -149,7 +151,10 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
     editedEntry,
     inputTracker: form.inputTracker,
-    /** Opens the form. Asks about unsaved input if another entry is being edited. */
+    /**
+     * Opens the form for a time entry, or for a new one if `entry` is null. Asks about unsaved
+     * input if another entry is being edited.
+     */
     openForm(entry: TimeEntry | null) {
       if (editedEntry === undefined || editedEntry?.id !== entry?.id) form.show(entry)
     },

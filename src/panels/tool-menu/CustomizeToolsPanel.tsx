@@ -24,7 +24,7 @@ interface CustomizeToolsPanelProps extends PanelProps {
   onWorkspaceSaved: (menu: ToolMenu) => void
 }
 
-/** Lets the user choose what their menus show. */
+/** Lets the user choose which tools their menus contain. */
 export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useAction()
@@ -171,7 +171,7 @@ function useMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions) {
     menu,
     load,
     form,
-    /** Both functions return an error message, or null if they have succeeded. */
+    /** `save` and `reset` return an error message, or null if they have succeeded. */
     save: async () => ((await form.submit()) ? null : lastError.current),
     async reset() {
       try {

@@ -23,7 +23,7 @@ interface ToolMenuGroupsEditorProps {
   workspaceFixedMenu?: ToolMenu | null | undefined
 }
 
-/** Lets the user choose the visible tools, group by group. */
+/** Lets the user choose which tools a menu contains, group by group. */
 export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
   const { menu, values, onChange, disabled = false, collapsible = false } = props
   const { workspaceFixedMenu: fixedMenu } = props

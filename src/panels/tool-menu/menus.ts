@@ -30,8 +30,8 @@ export async function saveToolMenu(endpoint: string, change: MenuChange): Promis
 }
 
 /**
- * Applies only the user's changes to the latest menu, because it may have been changed on another
- * device.
+ * Saves the user's changes to a tool menu. They are applied to its latest version, because it may
+ * have been changed on another device.
  */
 export async function changeMenu(endpoint: string, chosen: ToolChoices, before: ToolChoices) {
   const { effective } = await request(endpoint, {

@@ -47,7 +47,7 @@ const readEditor = record({
 
 export type UserEditorData = Read<typeof readEditor>
 
-/** Determines which fields are part of a save. */
+/** Information that determines which fields of a user are sent when the form is saved. */
 interface SaveContext {
   isNew: boolean
   role: string
@@ -60,7 +60,7 @@ interface FieldRule<Value> {
   /** Reads the value of a saved user. */
   read: (stored: unknown) => Value
   serialize: (value: Value, context: SaveContext) => unknown
-  /** Whether the field is part of a save. Defaults to always. */
+  /** Returns whether the field is sent when the form is saved. By default, it is always sent. */
   shouldSend?: (context: SaveContext, value: Value) => boolean
 }
 
@@ -212,8 +212,8 @@ export function getUserRequestBody(
 }
 
 /**
- * Returns the changes for a new role. They also remove finance permissions that this role can't
- * have.
+ * Returns the form changes for selecting another role. They include the removal of finance
+ * permissions that users with this role can't have.
  */
 export const getRoleChanges = (form: UserForm, role: string): Partial<UserForm> => ({
   role,

@@ -100,7 +100,10 @@ export async function loadChats(page: number, signal?: AbortSignal) {
   return { items, hasMore: meta.has_more, meta }
 }
 
-/** Returns the totals without a dismissed conversation, to show until they are reloaded. */
+/**
+ * Subtracts a dismissed conversation from the totals. The result is displayed until the totals are
+ * reloaded.
+ */
 export const decrementTotals = (meta: ChatsMeta): ChatsMeta => ({
   ...meta,
   total: Math.max(0, meta.total - 1),
@@ -121,8 +124,8 @@ export const dismissChat = (conversationId: number) =>
   })
 
 /**
- * Saves the notes. Before that, passes the latest stored notes to `check`, which throws an error if
- * another user has changed them.
+ * Saves the notes on a conversation. Before that, passes the latest stored notes to `check`, which
+ * throws an error if another user has changed them.
  */
 export async function saveChatNotes(
   conversationId: number,
@@ -185,7 +188,7 @@ const STATUS_TONES: Record<string, Tone> = {
 }
 export const getStatusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
-/** Times without a time zone are local. */
+/** Treat times from the chat as local times if they don't contain a time zone. */
 const ifNoZone = 'local'
 
 /** Formats a date and time, for example as "Mar 5, 3:07 PM". */

@@ -18,12 +18,15 @@ import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>
-  /** The current screen. Call `host.changeTarget` to change it. */
+  /**
+   * The view that the panel displays, such as "blog" or "events". Call `host.changeTarget` to
+   * change it.
+   */
   screen: WebsiteScreen
   site: WordPressSite | null
 }
 
-/** Props of all screens in the panel. */
+/** Props of all views of the Website Manager, such as the blog or the events of a site. */
 export interface ScreenProps {
   /** Pass these to the screen's `WebsiteFrame`. */
   frame: PanelProps
@@ -34,7 +37,10 @@ export interface ScreenProps {
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
 }
 
-/** Props of screens about one site. They are remounted for each site. */
+/**
+ * Props of the Website Manager's views that are about one site. These views are remounted for each
+ * site.
+ */
 export interface SiteScreenProps extends ScreenProps {
   site: WordPressSite
 }

@@ -29,8 +29,9 @@ export const getOperationStatus = (body: unknown) =>
 export const isPartlyCompleted = (answer: unknown) => getOperationStatus(answer) === 'partial'
 
 /**
- * For the option `isSuccess` of a write. A partly completed write counts as accepted: if it were
- * rejected, the next click would send a new request, which could duplicate content.
+ * Use this as the option `isSuccess` of requests that change a WordPress site. A partly completed
+ * change counts as accepted: if it were rejected, the next click would send a new request, which
+ * could duplicate content.
  */
 export const isAcceptedOrPartial = (answer: Fields) =>
   isPartlyCompleted(answer) ||

@@ -6,7 +6,7 @@ import {
   type WorkflowDestination,
 } from './workflows.ts'
 
-/** One step of a process. */
+/** One step of an automated process. */
 export interface FlowStep {
   /** Name of the icon. If it is a `ServiceKey`, the step belongs to that company service. */
   icon: string
@@ -51,7 +51,10 @@ export interface FlowStepView extends FlowStep {
   destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
 }
 
-/** Adds the destination to a step that belongs to a company service. */
+/**
+ * Adds the destination of the records to a workflow step that belongs to a company service, such as
+ * the CRM.
+ */
 export function getStepView(step: FlowStep, sources: Destinations | null): FlowStepView {
   if (!sources || !isCompanyService(step.icon)) return step
   const key = step.icon
@@ -104,7 +107,10 @@ const STATUS_TEXTS: Record<string, string> = {
   ready: 'Destination selected',
 }
 
-/** Describes the status of a destination. A text from the service takes precedence. */
+/**
+ * Describes whether a company service is ready to receive records from workflows. A text from the
+ * API response takes precedence.
+ */
 export const getDestinationStatusText = (source: WorkflowDestination | null | undefined): string =>
   source?.status_text ||
   STATUS_TEXTS[source?.status || 'not_selected'] ||

@@ -22,7 +22,7 @@ const readDestination = record({
   provider: text,
   label: text,
   target_name: text,
-  /** "ready" if records can be sent there. */
+  /** Status of the destination. It is "ready" if workflows can send records there. */
   status: text,
   status_text: text,
   setup_action: text,

@@ -21,8 +21,8 @@ import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
 /**
- * The user's choice. The content can be saved once `ready` is true. Without a `file`, it is saved
- * without an image.
+ * The image that the user has chosen for a page, post or event. The content can be saved once
+ * `ready` is true. If there is no `file` then, the content gets no image.
  */
 export interface FeaturedImageValue {
   ready: boolean
@@ -54,7 +54,10 @@ const MODES: readonly { value: Mode; label: string }[] = [
   { value: 'edit', label: 'Edit my supplied image' },
 ]
 
-/** Images of one mode. They are kept while the user tries another mode. */
+/**
+ * The images for one mode, such as uploading or generating an image. They are kept while the user
+ * tries another mode.
+ */
 interface ImageDraft {
   suppliedImage: File | null
   generatedImage: File | null
@@ -93,8 +96,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
   const defaults = useFirstValue(allowance.guidance?.blog_defaults)
-  // Null until the user has chosen something. After that, defaults that load later don't replace
-  // the user's choices.
+  // The user's choices, or null until there are any. Default options that load later don't replace
+  // them.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'

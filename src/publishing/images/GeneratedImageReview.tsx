@@ -3,7 +3,10 @@ import { Button } from '../../kit/ui/index.ts'
 import type { SiteProvider } from './sites.ts'
 
 interface ImageReviewProps {
-  /** The prepared copy that will be sent, or the selected image until the copy is ready. */
+  /**
+   * The copy of the image that will be sent to the website, or the selected image until the copy is
+   * ready.
+   */
   image: File
   isPrepared: boolean
   provider: SiteProvider

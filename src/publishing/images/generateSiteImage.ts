@@ -10,7 +10,7 @@ import { getImagePath, type SiteProvider } from './sites.ts'
 export interface ImageRequest {
   siteId: number | string
   provider: SiteProvider
-  /** "page", "post" or "event". Also part of the prompt. */
+  /** What the image is for: "page", "post" or "event". This is also part of the prompt. */
   purpose: string
   /** Title and text of the content that the image should match. */
   context: string
@@ -47,7 +47,7 @@ const retryIds = createRetryIds({
   shouldKeepId: canOrderStillComplete,
 })
 
-/** Returns an error message if required input is missing, otherwise null. */
+/** Returns an error message if input for generating an image is missing, otherwise null. */
 export function findMissingInput({
   context,
   options,

@@ -32,7 +32,7 @@ export const readImageOptions = record({
   image_brand_id: maybe(id),
   image_style: text,
   image_reference_ids: list(id),
-  /** Keyed by the id of the image's file. */
+  /** For which content each inspiration image is used, by the id of the image's file. */
   image_reference_rules: dictionary(readRule),
   image_format: oneOf('jpeg', 'png', 'original'),
 })

@@ -186,7 +186,8 @@ function ScheduleForm({ onStarted, ...target }: AutomaticScheduleSetupProps) {
 
 interface TopicProposal {
   /**
-   * Form values as JSON at the time of the request. If the form changes, the topics are discarded.
+   * The form's values when the topics were requested, as JSON. If the user changes the form, the
+   * topics are discarded.
    */
   formSnapshot: string
   plan: PlanTopics

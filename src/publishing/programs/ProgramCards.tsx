@@ -15,7 +15,10 @@ interface ProgramCardsProps {
   onOpen: (program: PublishingProgram) => void
 }
 
-/** List of a channel's recurring plans. The panel that uses it renders the empty state. */
+/**
+ * List of the recurring plans for newsletters or for articles. If there are none, the panel that
+ * uses this list has to say so.
+ */
 export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => (
   <Cards size="wide" aria-label={texts.title}>
     {programs.map((program) => {

@@ -36,7 +36,10 @@ interface ProgramDetailProps {
   onRemoved: () => unknown
   /** False hides the buttons for changing the program's status. */
   canWork?: boolean
-  /** Fills in a message to the assistant. Without it, the button for this is hidden. */
+  /**
+   * Called with a message about the program that the user can send to the assistant. If omitted,
+   * the button for this is hidden.
+   */
   onAsk?: ((text: string) => void) | undefined
 }
 

@@ -14,7 +14,7 @@ import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.t
 
 const readPrograms = record(PROGRAMS)
 
-/** Shows how a panel uses these components. */
+/** Example of a panel that displays recurring plans with these components. */
 function Programs({ texts }: { texts: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')

@@ -76,7 +76,7 @@ const readOpenProgram = record({
 })
 
 /**
- * Fields that the responses of all channels have in common. Usage:
+ * Fields that the lists of programs have in common for newsletters and articles. Example:
  * `record({ ...PROGRAMS, provider: readProgramsResponse })`.
  */
 export const PROGRAMS = {

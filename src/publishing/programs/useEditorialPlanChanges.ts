@@ -30,8 +30,8 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
 }
 
 /**
- * Creates a function that checks for changes. Calls are ignored while a check or the resulting
- * reload is running.
+ * Creates a function that checks whether recurring plans have changed. Calls are ignored while a
+ * check or the resulting reload is running.
  */
 function createChangeCheck(channel: PublishingChannel, onChange: () => unknown) {
   let lastMarker = ''

@@ -2,7 +2,7 @@ import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { getValidTimeZone } from '../../lib/timeZones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
-/** Texts for the programs of a channel, such as newsletters. */
+/** Texts for recurring plans. There is one set for newsletters and one for articles. */
 export interface ProgramWords {
   channel: PublishingChannel
   /** Resource that is reported as changed when one of these programs changes. */
@@ -14,7 +14,7 @@ export interface ProgramWords {
   getPlace: (program: PublishingProgram) => string
   occurrences: string
   activity: string
-  /** On which screens the sections with issues and activity can be collapsed. */
+  /** Whether the sections with issues and activity can always be collapsed, or only on phones. */
   collapsible: 'phone' | 'always'
   /** Whether to show the end of the plan in the program's time zone instead of the user's. */
   usesProgramTimeZone: boolean
@@ -63,7 +63,10 @@ export const replaceUnderscores = (key: string): string => key.replaceAll('_', '
 export const getApprovalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
   ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? replaceUnderscores(mode)
 
-/** Returns for example "03/10/2026, 9:00 AM EDT", in the given time zone or else in the user's. */
+/**
+ * Formats a date and time, for example as "03/10/2026, 9:00 AM EDT". Uses the user's time zone if
+ * `zone` is missing.
+ */
 export function formatProgramTime(time: string, zone?: string): string {
   const date = parseServiceTime(time)
   if (!date) return '—'

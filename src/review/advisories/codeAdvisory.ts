@@ -8,7 +8,10 @@ export interface CodeAdvisory {
   potential_severity?: string | null
   advisory_text?: string | null
   recommended_action?: string | null
-  /** "verified_source", or a value that means that the source still has to be verified. */
+  /**
+   * Whether the advisory's source was verified: "verified_source", or another value if the user
+   * still has to verify it.
+   */
   provenance_class?: string | null
   provenance_label?: string | null
   reliance_instruction?: string | null

@@ -10,7 +10,10 @@ export interface Jump {
 
 export const NO_JUMP: Jump = { findingId: 0, times: 0 }
 
-/** Requests that have been handled. A view that is mounted later must not scroll again. */
+/**
+ * Requests for which a view has already scrolled to the finding. A view that is mounted later must
+ * not scroll again.
+ */
 const followedJumps = new WeakSet<Jump>()
 
 const FLASH_MS = 1400
@@ -91,7 +94,9 @@ function keepCentered(element: HTMLElement, frames: number) {
 
 const SETTLED_AFTER_FRAMES = 4
 
-/** Shows a ring in the element's own color for a moment. */
+/**
+ * Draws attention to an element by briefly showing a ring around it, in the element's own color.
+ */
 export function flashElement(element: Element): void {
   const createRingStyle = (width: number) => ({
     boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)`,

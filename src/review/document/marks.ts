@@ -1,7 +1,7 @@
 import type { Box, Id, ReviewFinding, WordBox } from '../record/review.ts'
 import type { Severity } from '../record/vocabulary.ts'
 
-/** The properties of a finding that determine its highlight. */
+/** The properties of a finding that determine how it is highlighted in the document. */
 export type PlacedFinding = Pick<ReviewFinding, 'id' | 'severity' | 'risk' | 'range' | 'anchor'>
 
 /**
@@ -56,7 +56,7 @@ function getFindingBoxes(
   return range ? wordRectsForRange(words, range.start, range.end) : []
 }
 
-/** Returns one rectangle for each line of text that the range touches. */
+/** Returns the rectangles that highlight a range of the document's text: one for each line. */
 export function wordRectsForRange(
   words: readonly WordBox[],
   start: number,
@@ -122,7 +122,7 @@ export interface TextMark {
 }
 
 export interface Segment {
-  /** Position in the whole text. */
+  /** Position of this segment in the document's whole text. */
   offset: number
   text: string
   mark?: TextMark

@@ -7,8 +7,8 @@ import type { Id, ReviewFinding } from '../record/review.ts'
 interface ReplacementLanguageProps {
   finding: ReviewFinding
   /**
-   * Keeps the unsaved text, because the card may be remounted in another group while the user is
-   * typing.
+   * Keeps the unsaved replacement text, because the finding's card may be remounted in another
+   * group while the user is typing.
    */
   drafts: KeptForms
   onSave: (findingId: Id, text: string) => Promise<void>

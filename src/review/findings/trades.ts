@@ -22,8 +22,8 @@ export function splitByTrade(findings: readonly ReviewFinding[], trades: readonl
 }
 
 /**
- * Sorts the groups by severity, most severe first. With `newFirst`, each group begins with the
- * findings of a second opinion.
+ * Groups findings by severity, most severe first. With `newFirst`, each group begins with the
+ * findings that were added by a second opinion.
  */
 export function groupBySeverity(
   findings: readonly ReviewFinding[],

@@ -8,7 +8,7 @@ import { LibraryFrame } from './LibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
-/** Results of a comparison, shown instead of the list. */
+/** Results of a document comparison, displayed in place of the list of reviews. */
 export function ComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   if (!detail)

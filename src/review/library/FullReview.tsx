@@ -3,7 +3,7 @@ import type { ReviewViewProps } from './views.ts'
 
 const DocumentReviewResults = lazyPanel(() => import('../results/DocumentReviewResults.tsx'))
 
-/** Results of a full review, shown instead of the list. */
+/** Results of a full document review, displayed in place of the list of reviews. */
 export function FullReview({ item, library }: ReviewViewProps) {
   const { isOpen, onClose, setPendingInput } = library.props
   return (

@@ -8,7 +8,7 @@ import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 interface LibraryFrameProps {
   library: ReviewLibrary
-  /** Stays in place while the content scrolls. */
+  /** Displayed above the content, and stays in place while the content scrolls. */
   top?: ReactNode
   children: ReactNode
 }
@@ -24,8 +24,8 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
     <PanelFrame
       icon="clipboard"
       title="Document Review"
-      // Always show a note. Otherwise, the title and, on phones, the buttons would move when the
-      // number of reviews has loaded.
+      // Always show a note below the title. Otherwise, the title and, on phones, the buttons would
+      // move when the number of reviews has loaded.
       note={library.hasLoaded ? plural(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}

@@ -5,8 +5,8 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 /**
- * A full review of one document, a comparison of several, or an answer that was saved from the
- * chat.
+ * Kinds of saved reviews: a full review of one document, a comparison of several documents, or an
+ * answer that was saved from the chat.
  */
 const KINDS = ['review', 'comparison', 'chat'] as const
 
@@ -34,7 +34,7 @@ export type ReviewDocumentLink = Read<typeof readDocument>
 
 export const readLibraryItem = record({
   kind: (value) => KINDS.find((kind) => kind === value),
-  /** Only unique among reviews of the same kind. */
+  /** ID of the review. It is only unique among reviews of the same kind. */
   source_id: anyId,
   title: text,
   document_name: text,
@@ -42,7 +42,7 @@ export const readLibraryItem = record({
   status: text,
   happened_at: text,
   files: list(readDocument),
-  /** Whether the user can delete the record. */
+  /** Whether the user can delete the review. */
   can_manage: flag,
   /** Whether the review is still running. */
   pending: flag,
@@ -67,9 +67,9 @@ const readLibrary = record({
 
 const readSavedReview = record({
   title: text,
-  /** The answer, in Markdown. */
+  /** The answer that was saved from the chat, in Markdown. */
   body: text,
-  /** What is wrong with the record. */
+  /** Error message that is displayed with the review. Empty if there is none. */
   error: text,
   thread_id: maybe(id),
   files: list(readDocument),
@@ -81,7 +81,7 @@ const readSavedReview = record({
 const readCandidates = record({
   messages: list(record({ id, created_at: text, message: text })),
   files: list(record({ id, original_name: text })),
-  /** Note from the service about what the lists include. */
+  /** Note from the service about which messages and files it has listed. */
   coverage: text,
 })
 

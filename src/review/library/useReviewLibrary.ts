@@ -43,7 +43,7 @@ const GUIDANCE =
 
 export const getReviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
 
-/** State of the library, and the user's actions in it. */
+/** Returns the state of the library of saved reviews, and the user's actions in it. */
 export function useReviewLibrary(props: ReviewLibraryProps) {
   const { isOpen, threadId } = props
   const [query, setQuery] = useState(FIRST_QUERY)
@@ -128,7 +128,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         setQuery({ ...query, page: 1, ...change })
       })
     },
-    /** The last page that has loaded. */
+    /** The page of the list that has loaded last. */
     page: lastResponse,
     hasLoaded,
     /** Whether the user can only read reviews, but not start new ones. */
@@ -145,7 +145,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     isHelpOpen,
     toggleHelp: () => setHelpOpen(!isHelpOpen),
     error: action.error ?? activeLoad.error,
-    /** Whether reloading may help. */
+    /** Whether the error occurred while loading data, so that trying again may help. */
     canRetry: action.error === null,
     isLoading,
     isBusy: action.busy,

@@ -27,7 +27,10 @@ const KINDS = [
   },
 ]
 
-/** Drafts a letter to the other party. */
+/**
+ * Lets the user choose a kind of notice, and drafts it as a letter to the other party of the
+ * reviewed document.
+ */
 export function NoticeGenerator({ review }: { review: Review }) {
   const { noticeAction, draftedNotice, generateNotice, clearNotice } = review
   const { result, copy } = useCopy()

@@ -12,7 +12,10 @@ interface ActionBarProps {
   onPickReviewers: () => void
 }
 
-/** The two steps after a review: a second opinion and a draft. */
+/**
+ * Buttons for the two steps after a review: getting a second opinion from other AI models, and
+ * generating a draft.
+ */
 export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   const { hasReviewers, reviewersFailure, onPickReviewers } = props
   const { draftAction, opinionAction, generateFinalDraft } = review

@@ -32,7 +32,10 @@ export interface DocumentReview {
   model: string
   modelDisplay: string
   isSpec: boolean
-  /** "partial", "failed", "verification_unavailable", or another status, which has no effect. */
+  /**
+   * Status of the findings: "partial", "failed", "verification_unavailable", or another value,
+   * which has no effect.
+   */
   findingsStatus: string
   summary: ReviewSummary
   findings: readonly ReviewFinding[]
@@ -98,8 +101,8 @@ export interface ReviewFinding {
   citationUrl: string
   trades: readonly string[]
   /**
-   * Name of the model that found this in a second opinion. Empty for findings of the original
-   * review.
+   * Name of the AI model that added this finding in a second opinion. Empty for findings of the
+   * original review.
    */
   foundBy: string
   opinions: readonly FindingOpinion[]
@@ -161,7 +164,9 @@ export interface ReviewedDocument {
   isPdf: boolean
   /** The whole text of the document. Form feeds separate the pages. */
   text: string
-  /** Empty if the document isn't a PDF, or if the positions of its words are missing. */
+  /**
+   * The document's pages. Empty if it isn't a PDF, or if the positions of its words are missing.
+   */
   pages: readonly ReviewedPage[]
   /** The position of each word on the pages, in the order of the text. */
   words: readonly WordBox[]
@@ -170,7 +175,7 @@ export interface ReviewedDocument {
 export interface ReviewedPage {
   page: number
   url: string
-  /** In the same unit as the word boxes. */
+  /** Size of the page, in the same unit as the positions of its words. */
   width: number
   height: number
 }

@@ -49,7 +49,10 @@ const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 
 const POLL_MS = 2000
 
-/** A review, the user's actions in it, and the progress of what the service is still working on. */
+/**
+ * Loads a review. Returns it with the user's actions and the progress of pending work, such as a
+ * second opinion.
+ */
 export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
   const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>
     loadReview(id, signal, shown),
@@ -86,8 +89,8 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
 
   const isShown = useRef(false)
   /**
-   * Waits for pending work. If it fails while the review is closed, the failure is kept, so that
-   * the user sees it when they open the review again.
+   * Waits for a pending second opinion or notice. If it fails while the review is closed, the
+   * failure is kept, so that the user sees it when they open the review again.
    */
   async function waitForResult<Result>(
     work: Promise<Result>,
@@ -153,7 +156,10 @@ export function useReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
       })
     },
 
-    /** These two functions reject if they fail, so that the finding's card can show the error. */
+    /**
+     * `toggleResolved` and `saveReplacement` reject if they fail, so that the finding's card can
+     * show the error.
+     */
     toggleResolved: useStableCallback(async ({ id: findingId, resolved }: ReviewFinding) => {
       await setFindingResolved(id, findingId, !resolved)
       changeFinding(findingId, { resolved: !resolved })

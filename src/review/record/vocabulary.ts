@@ -16,7 +16,7 @@ export const SEVERITY_LABELS: Readonly<Record<Severity, string>> = {
 
 export type Verdict = 'agree' | 'agree_with_caveat' | 'disagree' | 'no_comment'
 
-/** What a reviewer thinks of a finding. */
+/** How to display each opinion that an AI reviewer can have on a finding. */
 export const REVIEWER_STANCES: Readonly<
   Record<Verdict, { icon: string; label: string; tone: Tone }>
 > = {
@@ -27,8 +27,8 @@ export const REVIEWER_STANCES: Readonly<
 }
 
 /**
- * Turns `change_orders` into "Change Orders". Names of key terms, such as "sec._4.2", keep their
- * punctuation.
+ * Converts the key of a clause's category to a label: `change_orders` becomes "Change Orders". Keys
+ * that are names of terms, such as "sec._4.2", keep their punctuation.
  */
 export const clauseCategoryLabel = (key: string): string =>
   key === 'ip_ownership'

@@ -19,7 +19,9 @@ const KEYS: Readonly<Record<string, (width: number) => number>> = {
   End: () => MAX_WIDTH_PERCENT,
 }
 
-/** Two panes with an edge between them. Dragging the edge doesn't re-render the panes. */
+/**
+ * Two panes with a movable divider between them. Dragging the divider doesn't re-render the panes.
+ */
 export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
   const changeWidth = (next: number) =>

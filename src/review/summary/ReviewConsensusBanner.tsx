@@ -10,7 +10,7 @@ const VERDICTS: Readonly<Record<string, typeof UNKNOWN>> = {
   disagree: ['✗', 'error'],
 }
 
-/** Result of the second opinion. */
+/** Shows the result of the second opinion that other AI models gave on a review. */
 export function ReviewConsensusBanner({ consensus }: { consensus: ReviewConsensus }) {
   const { verdict, agreement, reviewers, newFindings, summary } = consensus
   const [icon, tone] = VERDICTS[verdict] ?? UNKNOWN

@@ -35,10 +35,16 @@ import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
 export interface AccountSettings {
   readonly id: number | string | null
   readonly email_slug: string | null
-  /** Never sent with the settings. The logo has its own requests. */
+  /**
+   * Address of the account's logo. It isn't saved with the other settings, because the logo has its
+   * own requests.
+   */
   readonly logo_url: string | null
 
-  /** "custom" or the id of a predefined persona. Empty or missing until the owner selects one. */
+  /**
+   * The assistant's persona: "custom" or the id of a predefined one. Empty or missing until the
+   * owner selects one.
+   */
   persona: string | null | undefined
   persona_name_mode: PersonaNameMode
   persona_name_preferences: Readonly<Record<string, string>>
@@ -238,7 +244,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 
 export const readLists = record(LISTS)
 
-/** Returns only the lists that are in the response. The others haven't changed. */
+/** Returns only the lists of options that are in the response. The others haven't changed. */
 const getChangedLists = (response: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
     Object.entries(readLists(response)).filter(([name]) => name in LISTS && response[name] != null),

@@ -77,7 +77,8 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
 }
 
 /**
- * Heading of the next step. It gets the focus if the button that opened the step has been removed.
+ * Heading for a step of the chat import. It gets the focus if the button that opened the step has
+ * been removed.
  */
 function AutoFocusHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)

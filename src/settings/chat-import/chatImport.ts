@@ -3,7 +3,7 @@ import { createUuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 
-/** A conversation in an export. */
+/** A conversation in an export from another AI assistant. */
 const readThread = record({
   /**
    * Number of the conversation within the export, starting at 0. The import request refers to it.

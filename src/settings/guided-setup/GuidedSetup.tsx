@@ -22,7 +22,7 @@ export interface GuidedSetupProps {
   target: SetupTarget
   /** Id of the company. There are no suggestions until the company has been saved. */
   companyId?: number
-  /** Current values of the form. */
+  /** Current values of the form for which values are suggested. */
   context?: object
   title?: string
   /** Makes the section less prominent, for a form that is already filled in. */
@@ -96,8 +96,8 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   const form = useForm(
     savedValues,
     async (values) => {
-      // If the current review couldn't be loaded before, try again first, because starting another
-      // one would cost money.
+      // If the existing suggestions couldn't be loaded before, try again first, because generating
+      // new ones would cost money.
       if (!(await currentRun.current())) {
         const startedRun = await startSetupRun(
           getSetupRequestBody(target, companyId, values, context),
@@ -151,8 +151,8 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
         />
       )}
       <ActionError>{action.error}</ActionError>
-      {/* Don't show the same error twice. Starting a review also loads the current one, so both can
-          fail with the same error. */}
+      {/* Don't show the same error twice. Requesting new suggestions also loads the existing ones,
+          so both can fail with the same error. */}
       {currentRun.error && currentRun.error !== form.error && (
         <Notice
           tone="error"

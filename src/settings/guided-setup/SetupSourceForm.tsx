@@ -20,7 +20,10 @@ interface SourceFormProps {
   form: Form<SourceValues>
   target: SetupTarget
   isOpen: boolean
-  /** False until it is known whether a review already exists. */
+  /**
+   * Whether the user can request suggestions. False until it is known whether there already are
+   * some.
+   */
   canStart: boolean
   needsCompany: boolean
 }

@@ -38,7 +38,7 @@ import {
 interface ReviewProps {
   run: GuidedSetupRun
   target: SetupTarget
-  /** Current values of the form. */
+  /** Current values of the form for which values are suggested. */
   form: object
   allowFacts: boolean
   action: Action

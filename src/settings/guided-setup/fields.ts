@@ -1,7 +1,7 @@
 import { isFields } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 
-/** The form for which values are suggested. */
+/** The forms for which the guided setup can suggest values. */
 export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
 
 const SETUP_PROFILE_FIELDS = [

@@ -6,12 +6,15 @@ import { addPersonEntry } from '../profile/people/people.ts'
 import { buildSetupContext, toText, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
-  /** "field", "fact", or the kind of row to add. */
+  /**
+   * What is suggested: "field" for form fields, "fact" for an entry in People & Dates, or else the
+   * kind of row to add to the form.
+   */
   kind: text,
   values: dictionary(text),
   /**
-   * "proposal" if the assistant has written the text. All other values mean that the text comes
-   * from the user's sources.
+   * Where the suggested text comes from: "proposal" if the assistant has written it. All other
+   * values mean that it comes from the user's sources.
    */
   basis: text,
   quote: text,
@@ -25,7 +28,7 @@ const readRun = record({
   status: text,
   progress: text,
   error: text,
-  /** The form's values when the run started. */
+  /** The form's values when the suggestions were requested. */
   context: dictionary(text),
   result: record({
     items: list(readSuggestion),
@@ -58,7 +61,7 @@ export async function loadCurrentRun(
   return run
 }
 
-/** Initial values of the form for choosing a source. */
+/** Initial values of the form in which the user chooses the information for suggestions. */
 export const NO_SOURCE = {
   source: 'paste' as SetupSource,
   text: '',
@@ -161,7 +164,7 @@ export async function prepareProductsCsv(id: string, rows: readonly object[]): P
   return response.url
 }
 
-/** Saves the suggestion in People & Dates. */
+/** Saves a suggested entry in People & Dates. */
 export const savePersonalFact = (values: Readonly<Record<string, string>>) =>
   addPersonEntry(
     { ...values, recurs_annually: values['recurs_annually'] === '1' },
@@ -169,7 +172,7 @@ export const savePersonalFact = (values: Readonly<Record<string, string>>) =>
   )
 
 /**
- * Returns whether the user has changed a suggestion's field since the review started. The user's
+ * Returns whether the user has changed a form field since a value for it was suggested. The user's
  * input is then newer than the suggestion.
  */
 export const isSuggestionStale = (

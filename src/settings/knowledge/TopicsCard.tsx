@@ -15,7 +15,10 @@ interface TopicsCardProps {
   children: ReactNode
 }
 
-/** Card for selecting topics: first the suggested ones, then those that the user has added. */
+/**
+ * Card for selecting what the assistant should know about: first the suggested topics or tools,
+ * then those that the user has added.
+ */
 export function TopicsCard(props: TopicsCardProps) {
   const { title, placeholder, field, list, suggestedTopics, selectedTopics, industry, children } =
     props

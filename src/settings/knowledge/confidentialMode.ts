@@ -30,7 +30,8 @@ export const readConfidentialStatus = record({
 export type ConfidentialStatus = Read<typeof readConfidentialStatus>
 
 /**
- * Returns the disclosure, or null if information is missing that users need before they can agree.
+ * Returns the description of what Confidential Mode allows, or null if it lacks information that
+ * users need before they can agree.
  */
 export function getCompleteDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
   const isComplete =

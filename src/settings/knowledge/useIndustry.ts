@@ -180,8 +180,8 @@ export function useIndustry(
 }
 
 /**
- * Returns the topics and notes for the new industry. Includes what the user has added since
- * changing it.
+ * Returns the topics and notes for the account after its industry was changed. Includes what the
+ * user has added since the change.
  */
 function getSettingsForNewIndustry(
   current: AccountSettings,

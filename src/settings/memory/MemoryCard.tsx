@@ -14,7 +14,10 @@ interface MemoryCardProps {
   onDelete: () => void
 }
 
-/** Longer texts are shortened until the user expands the card. */
+/**
+ * Maximum length of a memory's text in a collapsed card. Longer texts are shortened until the user
+ * expands the card.
+ */
 const COLLAPSED_LIMITS = { letters: 140, lines: 3 }
 
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {

@@ -20,7 +20,7 @@ const readMemory = record({
   memory_value: text,
   /** One of `AUDIENCES`. Unknown values are shown as private. */
   audience: text,
-  /** Separated by commas. */
+  /** The memory's tags, separated by commas. */
   tags: text,
   owner_name: text,
   thread_id: maybe(anyId),

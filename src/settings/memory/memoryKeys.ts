@@ -143,8 +143,8 @@ interface KeyParts {
 }
 
 /**
- * Returns whether the user has to enter the key. Generated keys only contain Latin letters, so two
- * names in another script could get the same key.
+ * Returns whether the user has to enter the memory's key. Generated keys only contain Latin
+ * letters, so two names in another script could get the same key.
  */
 export const needsCustomKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
   !keyOverride.trim() && hasNonLatinLetters(subject + attribute)

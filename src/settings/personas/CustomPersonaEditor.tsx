@@ -46,7 +46,7 @@ interface CustomPersonaEditorProps {
   actions: PersonaActions
 }
 
-/** Props of the editor's sections. */
+/** Props that all sections of the persona editor have. */
 interface PartProps {
   persona: CustomPersona
   change: (part: Partial<CustomPersona>) => void
@@ -344,7 +344,7 @@ const REACTION_FIELDS = [
   ['reaction_uncertainty', 'When uncertain', REACTIONS],
 ] as const
 
-/** Fields with several entries, which users separate with commas. */
+/** Fields of the custom persona that can have several entries, which users separate with commas. */
 const LISTS = [
   ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
   ['interests', 'Interests (up to twelve)', 12],

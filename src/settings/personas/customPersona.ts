@@ -154,8 +154,8 @@ export const getPersonaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
 /**
- * Returns the id of the preset that the persona is based on, or of one with the same values. Null
- * if there is none.
+ * Returns the id of the personality preset that a custom persona is based on, or of a preset with
+ * the same values. Null if there is none.
  */
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona

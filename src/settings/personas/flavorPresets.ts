@@ -59,8 +59,8 @@ export const NEUTRAL_FLAVOR: PersonaFlavor = {
 }
 
 /**
- * Instruction that is added to each preset. Personas can have tastes, but must not claim to have
- * lived a human life.
+ * Instruction that is added to each predefined personality. Personas can have tastes, but must not
+ * claim to have lived a human life.
  */
 const NO_PAST =
   'Express these tastes only as preferences, and never claim lived human experience: no career, schooling, hometown, family, home or possessions, travel or events attended.'

@@ -6,9 +6,9 @@ import { Button, expandAncestors } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
-  /** Success message that is shown for a moment. */
+  /** Message that is shown for a moment after a successful save. */
   successMessage: string | null
-  /** Problem that occurred although the data was saved. */
+  /** Problem that occurred during a save, although the data was saved. */
   warning?: string
   /** Shown if there is no other message. */
   idleMessage?: string

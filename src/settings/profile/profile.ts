@@ -74,10 +74,10 @@ export interface ProfileFields
 }
 
 interface AssistantChoice {
-  /** One of `EMAIL_ASSISTANT_REASONS`, "custom", or empty. */
+  /** Why the Email Assistant is on: one of `EMAIL_ASSISTANT_REASONS`, "custom", or empty. */
   email_assistant_reason: string
   email_assistant_custom_reason: string
-  /** In minutes. "0" means until the user turns it off. */
+  /** How long the Email Assistant stays on, in minutes. "0" means until the user turns it off. */
   email_assistant_duration: string
 }
 
@@ -182,7 +182,10 @@ const ASSISTANT_CHOICE_FIELDS = [
   'email_assistant_duration',
 ] as const
 
-/** Returns the record with the saved changes. It is shown until the record has been reloaded. */
+/**
+ * Returns the profile with the changes that were just saved. It is displayed until the profile has
+ * been reloaded.
+ */
 export function getSavedRecord(
   record: ProfileRecord,
   edits: Partial<ProfileFields>,
@@ -257,8 +260,8 @@ export const getProfileTabs = (role: Role) =>
   PROFILE_TABS.filter((tab) => role !== 'client' || !('notForClients' in tab))
 
 /**
- * Returns the tab to open. All sections are on the "Communications" tab. If a tab is unknown or not
- * available to the user's role, the first tab opens.
+ * Returns the tab of the profile panel that opens first. All sections are on the "Communications"
+ * tab. If a tab is unknown or not available to the user's role, the first tab opens.
  */
 export function getInitialTab(
   role: Role,

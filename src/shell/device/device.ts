@@ -48,8 +48,8 @@ interface Lifecycle {
   onOpenedUrl(listener: (url: string) => void): Promise<unknown>
   onForeground(listener: () => void): Promise<unknown>
   /**
-   * Only called on Android. The listener replaces the default behavior of the Back button, so it
-   * has to handle every case.
+   * Sets the listener for Android's Back button. It replaces the button's default behavior, so it
+   * has to handle every case. Not used on other platforms.
    */
   onBack(listener: () => void): Promise<unknown>
   /** Shows the home screen. The app keeps running in the background. */
@@ -90,7 +90,7 @@ interface Camera {
 export interface CameraResult {
   isVideo: boolean
   path?: string | undefined
-  /** For example "jpeg". */
+  /** File format of the photo or video, for example "jpeg". */
   format?: string | undefined
 }
 

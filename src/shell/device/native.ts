@@ -148,8 +148,8 @@ function createNativePush(): Push {
 }
 
 /**
- * Replaces push notifications if the native host doesn't have the plugin, because every call to it
- * would fail.
+ * Replaces the functions for push notifications if the native host lacks the plugin for them,
+ * because every call to the plugin would fail.
  */
 function createUnavailablePush(): Push {
   const doNothing = async () => {}

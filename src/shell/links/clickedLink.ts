@@ -3,7 +3,10 @@ import { isRootRelative } from '../requests/serviceTarget.ts'
 import { webOrigin } from '../settings.ts'
 import { parseUrl } from './parseUrl.ts'
 
-/** Pages and downloads of the service that a web view can't show. */
+/**
+ * Paths of pages and downloads that open in the in-app browser, because the web view of the phone
+ * app can't show them.
+ */
 const OUTSIDE_PATHS = [
   '/settings/integrations/',
   '/integrations/',

@@ -8,7 +8,10 @@ import { parseUrl } from './parseUrl.ts'
 
 const INSECURE = 'That link cannot be opened securely.'
 
-/** Reloads the app's own page at the given address. Everything else opens in the in-app browser. */
+/**
+ * Opens an address. If it belongs to the app's own page, the page reloads there. All other
+ * addresses open in the in-app browser.
+ */
 export function navigate(address: string): void {
   const url = parseUrl(address, webOrigin)
   if (url && isChatPage(url)) loadAppPage(`./${url.search}${url.hash}`)

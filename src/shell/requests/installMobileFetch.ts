@@ -6,8 +6,8 @@ import { nativeFetch } from './nativeFetch.ts'
 import { getServiceTarget } from './serviceTarget.ts'
 
 /**
- * Sends the web app's requests to the service, with the session's token instead of cookies. The web
- * app itself sends them as if its page came from the service.
+ * Replaces `fetch`, so that the web app's requests are sent to the service with the session's token
+ * instead of cookies. The web app can then send requests as if its page came from the service.
  */
 export function installMobileFetch(): void {
   window.fetch = async (input, options = {}) => {

@@ -5,7 +5,8 @@ import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
 /**
- * CSS variable with the height of the notice. Everything at the top of the screen moves down by it.
+ * CSS variable with the height of the notice about connection problems. Everything at the top of
+ * the screen moves down by this height.
  */
 const HEIGHT = '--qv-notice-height'
 const MARGIN = 8

@@ -3,8 +3,8 @@ import { isNativeShell } from '../../../lib/session.ts'
 import type { Step, Stop } from '../steps.ts'
 
 /**
- * Minimum absence. After a shorter one, for example to look something up in another window, nothing
- * is refreshed.
+ * Minimum time, in ms, that a user has to be away from the page. After a shorter absence, for
+ * example to look something up in another window, no data is refreshed.
  */
 const AWAY_MS = 10_000
 /**
@@ -12,13 +12,13 @@ const AWAY_MS = 10_000
  */
 const IDLE_MS = 2 * 60_000
 /**
- * Delay before the event fires, in ms. When a computer wakes up, the page gets several events at
- * once, and the network connection needs a moment.
+ * Delay, in ms, between the user's return and the refresh of the data. When a computer wakes up,
+ * the page gets several events at once, and the network connection needs a moment.
  */
 const SETTLE_MS = 500
 /**
- * Maximum delay while the pointer keeps moving, because a pen that hovers over the screen never
- * stops moving.
+ * Maximum time, in ms, for which pointer movements can delay the refresh. A pen that hovers over
+ * the screen never stops moving.
  */
 const MAX_WAIT_MS = 5000
 const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
@@ -30,7 +30,7 @@ const ACTIVITY_EVENTS = ['pointermove', 'pointerdown', 'keydown', 'wheel']
 export const emitUserReturned: Step = () => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let returnedAt = 0
-  /** Fires the event for which everything that refreshes its data listens. */
+  /** Fires the event that makes open lists and records reload their data. */
   const emitReturnEvent = () => {
     timer = undefined
     emitAppEvent('quorvin:user-returned')
@@ -44,7 +44,7 @@ export const emitUserReturned: Step = () => {
     restartTimer()
   }
   /**
-   * Delays the event while the pointer is moving, so that a row doesn't move just before it is
+   * Delays the refresh while the pointer is moving, so that a row doesn't move just before it is
    * clicked.
    */
   const delayWhileActive = () => {
@@ -58,7 +58,8 @@ export const emitUserReturned: Step = () => {
       passive: true,
     })
   return [
-    // The phone app fires its own event, after it has checked the session and the connection.
+    // In the phone app, wait for the app's own event. It fires after the app has checked the
+    // session and the connection.
     onAppEvent('quorvin:mobile-resumed', scheduleReturnEvent),
     watchActivity(isNativeShell() ? () => {} : scheduleReturnEvent, scheduleReturnEvent),
     () => {
@@ -102,12 +103,14 @@ function watchActivity(onReturn: () => void, onActivity: () => void): Stop {
     checkIfUserLeft()
   }
   const handleOnline = () => {
-    // If the page is hidden, fire the event on the next return, however soon that is.
+    // If the page is hidden, make the next return count as one after a long absence, so that the
+    // data is refreshed.
     if (document.hidden) leftAt = -Infinity
     else onReturn()
   }
   const handleActivity = () => {
-    // If the user has left the window, its focus event handles the return.
+    // Ignore activity if the user has left the window. The `focus` event of the window then handles
+    // their return.
     if (leftAt !== null || isIframeFocused()) return
     if (Date.now() - lastActivityAt >= IDLE_MS) onActivity()
     lastActivityAt = Date.now()

@@ -4,5 +4,5 @@ const files = import.meta.glob<Record<string, Step>>(['./*.ts', '!./{index,*.tes
   eager: true,
 })
 
-/** All steps that the files in this folder export. */
+/** All startup tasks that the files in this folder export. They start after the page has loaded. */
 export const LATER: readonly Step[] = Object.values(files).flatMap((file) => Object.values(file))

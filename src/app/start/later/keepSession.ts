@@ -40,7 +40,8 @@ export const keepSession: Step = () => {
         leaveForSignIn()
       }
     } catch (error) {
-      // The connection may not be back yet. Check again the next time the user returns.
+      // If the check failed because the connection isn't back yet, check again the next time the
+      // user returns.
       if (!isSignedOut(error)) askedAt = 0
       else {
         isSignedOutNow = true

@@ -2,7 +2,7 @@ import { isTextField } from '../../../kit/ui/index.ts'
 import { isNativeShell } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
-/** The service worker is served next to the app's page. */
+/** URL path of the service worker. It is in the same directory as the app's page. */
 const WORKER = '/v2/service-worker.js'
 
 /**
@@ -12,8 +12,9 @@ const WORKER = '/v2/service-worker.js'
 const PROMPT_NOT_SHOWN_MS = 1000
 
 /**
- * How long to wait after a text field loses the focus, because it may only be for a moment: after a
- * click on "Send", the message field is focused again.
+ * How long to wait, in ms, before checking whether the user has really stopped typing. A text field
+ * can lose the focus for only a moment: after a click on "Send", the message field is focused
+ * again.
  */
 const FOCUS_SETTLE_MS = 1000
 
@@ -48,7 +49,7 @@ async function requestNotificationPermission(Notice: typeof Notification) {
   // Check the permission itself and not the result of the request, because Safari returns "denied"
   // even if the user hasn't decided anything.
   if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
-  // Some browsers only show the prompt after a click.
+  // Ask again on the next click, because some browsers only show the permission prompt after one.
   const askAgain = ({ isTrusted, target }: Event) => {
     if (!isTrusted || focusesTextField(target)) return
     window.removeEventListener('click', askAgain)

@@ -28,7 +28,7 @@ function readNewestFiles(response: unknown): RecentFile[] {
 export const recentFileTitle = ({ id: fileId, title, name, original_name }: RecentFile): string =>
   title || name || original_name || `File #${fileId}`
 
-/** For example "1.5 MB · Dec 22". */
+/** Returns the size and date of a recent file, for example "1.5 MB · Dec 22". */
 export const formatRecentFileMeta = ({ size, created_at }: RecentFile): string =>
   [size > 0 && formatBytes(size, 'short'), formatDay(created_at, { year: false })]
     .filter(Boolean)

@@ -24,8 +24,8 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
   const nameId = useId()
   const chip = useRef<HTMLLIElement>(null)
   useEffect(() => {
-    // Wait for the next frame. Scrolling right away would force an additional layout, which makes
-    // pasting a long text slow.
+    // Wait for the next frame before scrolling to the new file. Scrolling right away would force an
+    // additional layout, which makes pasting a long text slow.
     const frame = requestAnimationFrame(() => chip.current?.scrollIntoView({ block: 'nearest' }))
     return () => cancelAnimationFrame(frame)
   }, [])

@@ -11,7 +11,7 @@ interface MentionOptions {
 
 export type Mentions = ReturnType<typeof useMentions>
 
-/** Suggests team members for an "@" at the end of the text. */
+/** Suggests team members while the user types a mention, such as "@jo", at the end of the text. */
 export function useMentions({ text, onChange, disabled }: MentionOptions) {
   const id = useId()
   const [users, setUsers] = useState<readonly Person[] | null>(null)

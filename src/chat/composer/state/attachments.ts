@@ -88,7 +88,7 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
   isNotBlank(clipboard.getData('text/plain')) &&
   [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
-/** Inserts a reference to a file into the message. The service has already stored the file. */
+/** Adds a reference to a file that the service has already stored to the text of the message. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
   setInput(core, (draft) => addFileReference(draft, fileId, title))

@@ -50,8 +50,8 @@ export interface ComposerState {
   isConfirmingRestore: boolean
 
   /**
-   * Whether certain notices and highlights are displayed. These three flags are reset automatically
-   * after a few seconds.
+   * `hint`, `promptAdded` and `promptAttention` are true while certain notices and highlights of
+   * the composer are displayed. They are reset automatically after a few seconds.
    */
   hint: boolean
   promptAdded: boolean

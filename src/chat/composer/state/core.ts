@@ -46,7 +46,10 @@ export function createComposerCore(ports: ComposerPorts) {
      * ID.
      */
     visit: 0,
-    /** The pending request for a suggestion. Null if its response should be ignored. */
+    /**
+     * The pending request for a suggestion of the prompt builder. Null if its response should be
+     * ignored.
+     */
     pendingImprovement: null as AbortController | null,
     /**
      * The text at the last click on "Send", or when a rejected message returned to the field. Text
@@ -57,7 +60,8 @@ export function createComposerCore(ports: ComposerPorts) {
     /** Timer that resets `lastSubmittedText`. */
     submittedTextTimer: undefined as ReturnType<typeof setTimeout> | undefined,
     /**
-     * The text before the word that a phone's keyboard is still composing. Null if there is none.
+     * The text before the word that a phone's keyboard is still composing. Null if no word is being
+     * composed.
      */
     textBeforeComposition: null as string | null,
     hasConsideredHint: false,

@@ -85,7 +85,7 @@ async function sendWithFiles(
  */
 function startNextInputOnNewLine(core: ComposerCore, text: string): void {
   core.lastSubmittedText = text
-  // The previous timer would reset `lastSubmittedText` too early.
+  // Cancel the previous timer, because it would reset `lastSubmittedText` too early.
   clearTimeout(core.submittedTextTimer)
   core.submittedTextTimer = setTimeout(() => {
     const isStillNeeded =
@@ -119,7 +119,7 @@ export const restoreUnsentText = (core: ComposerCore, text: string): void =>
  */
 export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
   const { text: typed } = core.getState()
-  // A message that was rejected and sent again is listed twice.
+  // Remove duplicates, because a message that was rejected and sent again is listed twice.
   const texts = [...new Set(inputs.map(({ text }) => text))]
   restoreUnsentText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
   attachFileCopies(
@@ -138,8 +138,8 @@ export function insertInput(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { stashedText } = core.getState()
   core.insertedInput = input
-  // The inserted text can be the same as the last sent message. Reset this, so that the user's
-  // edits don't start on a new line.
+  // Reset `lastSubmittedText`, because the inserted text can be the same. The user's edits would
+  // then start on a new line.
   core.lastSubmittedText = ''
   replaceText(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashFiles(core, files)
@@ -175,8 +175,8 @@ const hasOnlyText = ({ text, files, mode }: ComposerState): boolean =>
 
 async function sendFollowup(core: ComposerCore): Promise<void> {
   const state = core.getState()
-  // The button for follow-ups is hidden if there is anything but text, but Enter isn't blocked
-  // then, so check this again.
+  // Check this again, because Enter still works if there is anything but text. Only the button for
+  // follow-ups is hidden then.
   if (!hasOnlyText(state)) return
   resetPromptBuilder(core)
   await awaitFollowupResult(core, core.chat.followups.send(state.text.trim()))
@@ -266,8 +266,8 @@ function shouldResendFollowup(core: ComposerCore): boolean {
 }
 
 /**
- * Sends the follow-up that got no response again. If the user has deleted its text, the follow-up
- * is discarded. Returns whether the next message can be sent.
+ * Resends the follow-up that got no response, or discards it if the user has deleted its text.
+ * Returns whether the next message can be sent.
  */
 async function resendUnconfirmedFollowup(core: ComposerCore): Promise<boolean> {
   const { followups } = core.chat

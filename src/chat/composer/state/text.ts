@@ -71,7 +71,7 @@ function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): v
   core.setState({ text: newText, isTyped, undo: isTyped && isNotBlank(newText) ? undo : draftUndo })
 }
 
-/** Appends the text on a new line. */
+/** Appends text to the draft, on a new line. */
 function appendLine(draft: string, text: string): string {
   if (!isNotBlank(draft)) return text
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`

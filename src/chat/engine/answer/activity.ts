@@ -20,7 +20,10 @@ export function readActivity(event: Fields): ActivityEntry | null {
   }
 }
 
-/** Adds a step unless the log already contains it, and keeps the latest `limit` steps. */
+/**
+ * Adds a progress step to the log unless the log already contains it, and keeps the latest `limit`
+ * steps.
+ */
 export function addActivity(
   log: readonly ActivityEntry[],
   entry: ActivityEntry,

@@ -19,7 +19,10 @@ export interface AnswerContext {
   pacer: StreamPacer
 }
 
-/** Applies an event. Returns false if a required field is missing. */
+/**
+ * Applies an event to the answer that is being received. Returns false if a required field of the
+ * event is missing.
+ */
 type EventHandler = (event: Fields, context: AnswerContext) => boolean
 type EventHandlers = Readonly<Record<string, EventHandler>>
 
@@ -104,7 +107,7 @@ const STREAM_HANDLERS: EventHandlers = {
   },
 }
 
-/** Applies one event of the stream. Events that can't be parsed are ignored. */
+/** Applies one event of a streamed answer. Events that can't be parsed are ignored. */
 export function applyStreamEvent(payload: string, context: AnswerContext): void {
   const event = parseFields(payload)
   if (!event) return

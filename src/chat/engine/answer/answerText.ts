@@ -3,8 +3,8 @@ import type { LiveAnswer } from '../contract.ts'
 import type { ActivityEntry } from '../records.ts'
 
 /**
- * Characters displayed per frame. `FAST_CHARS_PER_FRAME` is used when more than `LONG_BACKLOG`
- * characters are waiting.
+ * Number of characters of a streaming answer that are displayed per frame. `FAST_CHARS_PER_FRAME`
+ * is used when more than `LONG_BACKLOG` characters are waiting.
  */
 const CHARS_PER_FRAME = 3
 const FAST_CHARS_PER_FRAME = 12
@@ -20,7 +20,7 @@ const FRAME_MS = 1000 / 60
  * pace. Only its message bubble subscribes to it.
  */
 export class StreamingAnswerText implements LiveAnswer {
-  /** When the first text was displayed. */
+  /** When the first text of the answer was displayed. */
   firstShownAt: number | undefined
   #received = ''
   #shown = ''
@@ -45,7 +45,7 @@ export class StreamingAnswerText implements LiveAnswer {
     else this.#requestFrame()
   }
 
-  /** Replaces all text. Later chunks are appended to it. */
+  /** Replaces the whole text of the answer. Later chunks are appended to the new text. */
   replace(text: string): void {
     this.#received = text
     this.#show(text)

@@ -6,7 +6,7 @@ export interface StreamPacer {
   push(text: string): void
   /** Calls `onChunk` a last time, to signal that the text is complete. */
   finish(): void
-  /** Stops without signaling the end of the text. */
+  /** Stops passing on text, without signaling that the text is complete. */
   cancel(): void
   /** Whether any text was passed to `onChunk`. */
   hasBegun(): boolean

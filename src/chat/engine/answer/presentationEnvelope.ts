@@ -2,7 +2,7 @@ import { isFields, type Fields } from '../../../lib/read.ts'
 
 export interface EnvelopeCheck {
   valid: boolean
-  /** Error codes without duplicates. */
+  /** Codes of the errors in the envelope, without duplicates. */
   errors: string[]
   envelope: Fields | null
 }

@@ -12,16 +12,16 @@ import {
 import type { Turn } from '../sending/turn.ts'
 
 /**
- * Polls for progress steps until stopped. The returned function stops polling and requests the last
- * steps once more.
+ * Polls for the progress steps of an answer. The returned function stops polling and requests the
+ * last steps once more.
  */
 export function startProgressPolling(conversation: Conversation, turn: Turn): () => Promise<void> {
   let lastSequence = 0
   let everyMs = 400
 
   async function pollChatProgress(signal: AbortSignal) {
-    // The message may wait for its uploads for minutes. Until it's sent, the service has no
-    // progress to report.
+    // Don't poll before the message is sent, because the service has no progress to report until
+    // then. The message may wait for its uploads for minutes.
     if (!turn.isPosted) return
     const response = await sendRequest('/api/v2/chat/progress', {
       query: { progress_id: turn.progressId, after: lastSequence },

@@ -10,7 +10,10 @@ import { showAnswer } from './steps.ts'
  * the answer until then.
  */
 const CLOSE_TIMEOUT_MS = 2000
-/** How long the stream may stay silent after the service has finished the request. */
+/**
+ * How long, in ms, the stream of an answer may stay silent after the service has finished the
+ * request.
+ */
 const MAX_SILENCE_MS = 5000
 
 /** Receives a streamed answer. It's complete after the event `[DONE]`. */

@@ -16,8 +16,8 @@ import { sendRequest } from '../service.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /**
- * Delays between lookups in the history. They increase, because the service may need some time to
- * finish.
+ * Delays between attempts to find an interrupted answer in the conversation's history. They
+ * increase, because the service may need some time to finish the answer.
  */
 const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
@@ -44,7 +44,8 @@ export async function recoverResponseFromHistory(
       await pause(RETRY_DELAYS_MS[attempt - 1] ?? RETRY_DELAYS_MS.at(-1)!, turn.signal)
     const found = turn.isOver ? null : await findStoredAnswer(threadId, turn).catch(() => null)
     if (turn.isOver) return false
-    // While the service is working, its history may only contain the beginning of the answer.
+    // Don't use the stored answer while the service is still working on it, because the history may
+    // only contain its beginning.
     if (found?.answer && found.state !== 'running') {
       finishTurn(conversation, turn, 'recovered')
       showStoredAnswer(conversation, turn, found.answer)
@@ -96,7 +97,7 @@ export async function completeAnswerFromHistory(
   }
 }
 
-/** Looks up what the service has stored for a turn. */
+/** Looks up what the service has stored for a turn (a message and its answer). */
 async function findStoredAnswer(threadId: number, turn: Turn): Promise<StoredAnswerResult> {
   const response = await sendRequest('/api/chat/history', {
     query: { thread_id: threadId },

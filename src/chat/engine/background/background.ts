@@ -61,7 +61,8 @@ function readOperation(kind: BackgroundKind, message: HistoryMessage) {
 function getOperationStatus(kind: BackgroundKind, message: HistoryMessage): string | undefined {
   switch (kind) {
     case 'composition':
-      // The service only sets this field while a composition is queued.
+      // The service only sets this status while a composition is queued, so a message without it is
+      // completed.
       return message.source_archive_composition_status || 'completed'
     case 'media':
       return message.media_generation_status

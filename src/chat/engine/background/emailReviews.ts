@@ -11,22 +11,25 @@ import { receiveMessages } from './receiveMessages.ts'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
 /**
- * Delays until the next request, in milliseconds: if more results are available, while a review is
- * active, and at all other times.
+ * Delays, in ms, until the next request for results of email reviews: if more results are
+ * available, while a review is active, and at all other times.
  */
 const MORE_MS = 100
 const ACTIVE_MS = 2000
 const IDLE_MS = 15_000
-/** How long to poll as often as during a review if one may have started, in ms. */
+/** If an email review may have started: how long to poll as often as during a review, in ms. */
 const LIKELY_MS = 15_000
-/** Base delay after an error. It doubles with each further error, up to `MAX_DELAY_MS`. */
+/**
+ * Delay, in ms, after the first failed request. It doubles with each further error, up to
+ * `MAX_DELAY_MS`.
+ */
 const FAILED_MS = 1000
 const MAX_DELAY_MS = 30_000
 
 /** Adds the results of email reviews to the open conversation. Pauses during an answer. */
 export function startEmailReviewPolling(conversation: Conversation): () => void {
   const { getState } = conversation
-  /** ID of the last result that was read since the conversation was opened. */
+  /** ID of the last review result that was read since the conversation was opened. */
   let cursor = { visit: '', after: 0 }
 
   function startPolling(visit: string) {

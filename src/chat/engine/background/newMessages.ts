@@ -69,8 +69,8 @@ export function createNewMessageCheck(conversation: Conversation, startNew: () =
     } catch (error) {
       if (signal.aborted || !(error instanceof RequestError)) return
       if (error.status !== 403 && error.status !== 404) return
-      // Shows that the conversation no longer exists or isn't shared anymore. Undelivered messages
-      // move to the next new conversation.
+      // Tell the user that the conversation no longer exists or isn't shared anymore. Undelivered
+      // messages move to the next new conversation.
       markConversationGone(conversation)
       if (error.status === 404) return
       startNew()
@@ -94,8 +94,8 @@ function canOthersWrite(conversation: Conversation): boolean {
 }
 
 /**
- * If there was no check for this long, the user was away. Longer than the usual time between two
- * checks.
+ * If there was no check for new messages for this time, in ms, the user was away. It is longer than
+ * the usual time between two checks.
  */
 const AWAY_MS = 10_000
 

@@ -15,7 +15,7 @@ export interface CheckContext {
   isFirst: boolean
 }
 
-/** Checks for one type of update, or does nothing if none is expected. */
+/** Checks for one type of update of the open conversation, or does nothing if none is expected. */
 export type UpdateCheck = (context: CheckContext) => Promise<void>
 
 /**

@@ -9,7 +9,10 @@ import { receiveMessages } from './receiveMessages.ts'
 import icon from './reminder.png'
 import { runForCurrentValue } from '../../../lib/runForCurrentValue.ts'
 
-/** Reminders as a message from the assistant: due now, or missed while the user was away. */
+/**
+ * A message from the assistant that contains reminders: those that are due now, or those that the
+ * user missed while away.
+ */
 interface Presentation {
   id: number
   content: string
@@ -91,7 +94,7 @@ async function confirmReminderDelivery(
       if (kind === 'welcome_back' && isDelivered)
         await sendRequest(`${address}/mark-acknowledged`, { method: 'PATCH', signal })
     } catch {
-      // Continue with the other reminders.
+      // Ignore the error, and continue with the other reminders.
     }
   }
 }
@@ -111,7 +114,10 @@ function readReminderMessage(entry: unknown, threadId: number): Presentation | n
   }
 }
 
-/** Waits until the message is visible, because its notification must not appear before it. */
+/**
+ * Waits until the message with a reminder is visible, because the reminder's notification must not
+ * appear before it.
+ */
 const waitForNextPaint = () =>
   new Promise<void>((done) => {
     if (!('requestAnimationFrame' in globalThis)) return done()

@@ -38,13 +38,13 @@ export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const { getState, setState, subscribe } = createStore<ResearchState>(() => NO_RESEARCH)
   /**
-   * Conversation IDs of runs that may still be running, by operation ID. Includes other
+   * Conversation IDs of research runs that may still be running, by operation ID. Includes other
    * conversations.
    */
   const threadIdsByRun = new Map<string, number>()
   /**
-   * IDs of runs that have finished since the conversation was opened. The service reports them
-   * repeatedly, but each is handled once.
+   * IDs of research runs that have finished since the conversation was opened. The service reports
+   * them repeatedly, but each is handled once.
    */
   const finishedRuns = new Set<string>()
   const detailRequests = createRequestSequence()
@@ -126,7 +126,7 @@ export function createResearchTracker(conversation: Conversation) {
         })
         const changes = isFields(response['research']) ? response['research'] : {}
         const status = toText(changes['status']) || 'cancelling'
-        // The run may have ended before this response arrived.
+        // Don't update the run if it has ended before this response arrived.
         if (isRunUnfinished(operation))
           setState(createRunUpdater(operation, { ...changes, status, cancel_requested: true }))
         emitAppEvent('quorvin:web-research-updated')
@@ -159,7 +159,7 @@ export function createResearchTracker(conversation: Conversation) {
     },
   }
 
-  /** Applies the service's list of runs to the open conversation. */
+  /** Applies the service's list of research runs to the open conversation. */
   function applyRunList(threadId: number, response: Fields, expectedRuns: readonly string[]) {
     const runs = toList<unknown>(response['active'])
       .filter(isFields)
@@ -235,16 +235,16 @@ export function createResearchTracker(conversation: Conversation) {
     },
 
     /**
-     * Stops tracking a run, because the history contains its report. If the run is still displayed
-     * as running, it is kept until the next check has loaded its final status.
+     * Stops tracking a research run, because the history contains its report. If the run is still
+     * displayed as running, it is kept until the next check has loaded its final status.
      */
     forget(operation: string) {
       if (!isRunUnfinished(operation)) threadIdsByRun.delete(operation)
     },
 
     /**
-     * Requests the list of runs when a conversation is opened, and after that only while one of its
-     * runs is pending.
+     * Requests the list of research runs when a conversation is opened, and after that only while
+     * one of its runs is pending.
      */
     check: (async ({ threadId, signal, isFirst }) => {
       const expectedRuns = [...threadIdsByRun.keys()]
@@ -261,8 +261,8 @@ export function createResearchTracker(conversation: Conversation) {
 }
 
 /**
- * Returns the latest known state of a run: from the list if it's running, otherwise from the
- * details.
+ * Returns the latest known state of a research run: from the list of active runs if it's running,
+ * otherwise from its details.
  */
 export function findRun(
   { active, selectedRun }: ResearchState,

@@ -15,11 +15,14 @@ export type ResultKind = Exclude<BackgroundKind, 'research'>
 interface AwaitedResult {
   kind: ResultKind
   threadId: number
-  /** ID of the last message that was checked. */
+  /** ID of the last message that was checked for this result. */
   lastMessageId: number
 }
 
-/** For each kind, the query parameter to request it and the message field with its status. */
+/**
+ * For each kind of background result, the query parameter to request it and the message field with
+ * its status.
+ */
 const KINDS = {
   composition: { flag: 'source_composition_poll', status: 'source_archive_composition_status' },
   media: { flag: 'media_generation_poll', status: 'media_generation_status' },
@@ -30,7 +33,10 @@ const KINDS = {
  * images, videos, and answers composed from sources.
  */
 export function createResultTracker(conversation: Conversation) {
-  /** By operation ID. Results of other conversations wait until the user returns to them. */
+  /**
+   * Results that haven't arrived yet, by operation ID. Those of other conversations wait until the
+   * user returns to them.
+   */
   const pendingResults = new Map<string, AwaitedResult>()
 
   async function checkResults(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {

@@ -16,8 +16,8 @@ interface EngineActions {
 }
 
 /**
- * Starts everything that updates the open conversation and its lists. Returns a function that stops
- * it.
+ * Starts everything that keeps the open conversation and the lists of conversations, folders and
+ * projects up to date. Returns a function that stops it.
  */
 export function startAutoRefresh(conversation: Conversation, engine: EngineActions): () => void {
   const messageCheck = createNewMessageCheck(conversation, engine.startNew)

@@ -48,8 +48,8 @@ export function subscribeToThreadChannel(conversation: Conversation): () => void
 }
 
 /**
- * Reads a message from the channel. The user's own messages are skipped, because the page already
- * displays them.
+ * Reads a message from the realtime channel. The user's own messages are skipped, because the page
+ * already displays them.
  */
 function readChannelMessage(data: unknown): HistoryMessage | null {
   if (!isFields(data)) return null
@@ -69,8 +69,9 @@ function readChannelMessage(data: unknown): HistoryMessage | null {
 const MAX_DUPLICATE_AGE_MS = 60_000
 
 /**
- * The channel may deliver a message twice with different IDs. Only messages from the same minute
- * count as copies, because people sometimes write the same text again, such as "yes".
+ * Whether the page already displays a received message, because the channel may deliver it twice
+ * with different IDs. Only messages from the same minute count as copies: people sometimes write
+ * the same text again, such as "yes".
  */
 const isAlreadyDisplayed = (received: HistoryMessage, shownMessages: readonly ChatMessage[]) =>
   shownMessages.some(

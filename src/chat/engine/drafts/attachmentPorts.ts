@@ -44,7 +44,7 @@ const uploads: UploadPort = {
   },
 }
 
-/** Everything that the engine needs to send files with a message. */
+/** Everything that the chat engine needs to send files with a message. */
 export const attachmentPorts = { drafts, uploads }
 
 /** Waits for the uploads of the files. If aborted, deletes them from the service. */

@@ -15,11 +15,11 @@ import { sendDraftFile } from './sendDraftFile.ts'
 export interface DraftUpload {
   phase: 'uploading' | 'preparing' | 'ready' | 'failed'
   /**
-   * Only reaches 100 when the service has confirmed the file. Null if the request can't report
-   * progress.
+   * Upload progress of the file. It only reaches 100 when the service has confirmed the file. Null
+   * if the request can't report progress.
    */
   percent: number | null
-  /** ID of the stored file. */
+  /** ID of the file, once the service has stored it. */
   id: number | null
   /**
    * Whether the service can only use a limited preview of the file to answer questions, because it
@@ -42,7 +42,10 @@ interface UploadEntry {
 }
 
 const POLL_MS = 1500
-/** Browsers allow six connections per server. Leave some of them to other requests. */
+/**
+ * Upload only two files at a time. Browsers allow six connections per server, and other requests
+ * need some of them.
+ */
 const runInQueue = limitConcurrency(2)
 const entries = new WeakMap<File, UploadEntry>()
 /** Uploads whose processing status is being polled. */
@@ -53,7 +56,7 @@ const request = createClient({ fallback: 'The file could not be looked up.' })
 
 export const getDraftUpload = (file: File): DraftUpload | undefined => entries.get(file)?.draft
 
-/** Returns a function that unsubscribes. */
+/** Calls `listener` when the state of an upload changes. Returns a function that unsubscribes. */
 export function onDraftChange(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
@@ -63,7 +66,7 @@ function notifyDraftChange(): void {
   for (const listener of listeners) listener()
 }
 
-/** Does nothing if the file's upload was already started. */
+/** Starts to upload a file, unless its upload was already started. */
 export function startDraftUpload(file: File, model?: string): void {
   if (entries.has(file)) return
   const entry: UploadEntry = {
@@ -135,7 +138,8 @@ async function uploadWithRetries(entry: UploadEntry, model: string | undefined):
   updateDraft(entry, { phase: 'uploading', percent: isNativeShell() ? null : 0, error: null })
   let isRetry = false
   const attemptUpload = async () => {
-    // The previous attempt may have succeeded, even if checking for the file failed, too.
+    // Before a retry, check whether the service has the file. The previous attempt may have
+    // succeeded, even if the check after it failed.
     if (isRetry && (await checkDraftUpload(entry))) return
     isRetry = true
     await uploadFile(entry, model)
@@ -147,7 +151,7 @@ async function uploadWithRetries(entry: UploadEntry, model: string | undefined):
   )
 }
 
-/** Rejects if the service hasn't received the file. */
+/** Uploads a file without retries. Rejects if the service hasn't received it. */
 async function uploadFile(entry: UploadEntry, model: string | undefined): Promise<void> {
   const { file, token, cancelController } = entry
   const { signal } = cancelController
@@ -158,7 +162,7 @@ async function uploadFile(entry: UploadEntry, model: string | undefined): Promis
     const [record] = toList(isFields(response) ? response['files'] : null)
     if (!applyDraftFileRecord(entry, record)) throw new Error(NOT_FINISHED)
   } catch (failure) {
-    // The response may have been lost after the service had stored the file.
+    // Check whether the service has stored the file, because only the response may have been lost.
     if (await checkDraftUpload(entry)) return
     // The service has responded to this check, so the connection works and only the upload fails.
     // Report an error response, because such uploads are retried for a shorter time.

@@ -11,7 +11,10 @@ interface DraftTransfer {
   token: string
   model: string | undefined
   signal: AbortSignal
-  /** Not called in the phone app, whose requests can't report progress. */
+  /**
+   * Called with the percentage of the file that was uploaded. Not called in the phone app, whose
+   * requests can't report progress.
+   */
   onProgress: (percent: number) => void
 }
 

@@ -118,7 +118,8 @@ export async function showUnsentMessages(
 }
 
 /**
- * How long to wait for the title and the project before the messages are displayed without them.
+ * How long to wait for the conversation's title and project, in ms, before its messages are
+ * displayed without them.
  */
 const MAX_WAIT_MS = 1500
 
@@ -128,7 +129,8 @@ async function loadMessages(
   isCurrent: () => boolean,
 ) {
   const { ports, unsentMessages } = conversation
-  // Messages that are still being sent may reach the service after this request.
+  // Remember which messages are still being sent. They may reach the service after this request,
+  // and are then missing in the response.
   const pendingIds = unsentMessages.getPendingIds()
   const hasPendingSinceReload = unsentMessages.hasPendingSinceReload(threadId)
   const response = await sendRequest('/api/chat/history', {
@@ -212,7 +214,7 @@ async function showTitleAndProject(conversation: Conversation, threadId: number)
   const isSameVisit = conversation.createVisitCheck()
   const thread = await findThread(conversation, threadId)
   if (!isSameVisit()) return
-  // The messages may already be displayed without a title.
+  // Add the title now, because the messages may already be displayed without it.
   showThreadTitle(conversation, thread)
   await showThreadProject(conversation, parseId(thread?.project_id), isSameVisit)
 }

@@ -7,7 +7,7 @@ import { readSources } from './sources.ts'
 export interface HistoryDetails {
   threadId: number
   files: ReadonlyMap<number, FileMetadata>
-  /** The user's ratings, by stored message ID. */
+  /** The user's ratings of answers, by the stored ID of the answer. */
   feedback: Fields
 }
 

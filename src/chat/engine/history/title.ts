@@ -17,7 +17,10 @@ export function getMessagesWithTitle(
   return [known ?? localMessage('system', content, 'title'), ...others]
 }
 
-/** The service calls new conversations "New Chat" or "..." until it has generated a title. */
+/**
+ * Returns the title of a conversation, or null if it has none yet. The service calls new
+ * conversations "New Chat" or "..." until it has generated a title.
+ */
 export function getThreadTitle(thread: ChatThread | undefined): string | null {
   const title = thread?.title?.trim()
   return title && title !== 'New Chat' && title !== '...' ? title : null

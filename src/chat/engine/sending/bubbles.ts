@@ -70,7 +70,8 @@ export function showStoredAnswer(
   stored: ChatMessage,
 ): void {
   const { messages } = getState()
-  // If the user has left and returned, the list only contains the stored answer.
+  // Do nothing if the user has left the conversation and returned, because the list then already
+  // contains the stored answer.
   if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
   const duplicate = messages.find((message) => storedId && message.storedId === storedId)
@@ -85,7 +86,7 @@ export function showStoredAnswer(
 export function mergeStoredMessage(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const definedFields = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
-  // The service doesn't know files that never arrived.
+  // Keep the files that never arrived, because the stored message doesn't include them.
   const lostFiles = shown.attachments?.filter(({ isLost }) => isLost) ?? []
   return {
     ...shown,

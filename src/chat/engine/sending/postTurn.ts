@@ -37,8 +37,9 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
         'X-QV-Client-Dispatch-Ms': String(Date.now()),
       },
     }).catch((failure: unknown) => {
-      // A rate-limited message doesn't count as sent. If the user sends another one in the
-      // meantime, this one is given up, so that it doesn't arrive after it.
+      // A rate-limited message doesn't count as sent. If the user sends another one before the
+      // retry, the rate-limited message is given up, because the two would arrive in the wrong
+      // order.
       turn.isPosted = !isRateLimited(failure)
       throw failure
     })

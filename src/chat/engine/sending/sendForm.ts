@@ -3,7 +3,7 @@ import { isNativeShell } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 import type { Turn } from './turn.ts'
 
-/** Data that is collected before the request is sent. */
+/** Data for a message that is collected before the message is sent. */
 export interface SendFormDetails {
   threadId: number
   model: string
@@ -14,10 +14,10 @@ export interface SendFormDetails {
 }
 
 export interface Attachments {
-  /** Files that were stored while the user was writing. */
+  /** IDs of the files that were stored while the user was writing. */
   draftIds: number[]
   unavailable: string[]
-  /** Files that were stored right before this request. */
+  /** IDs of the files that were stored right before this request. */
   storedIds: number[]
   /** Files that are sent with the message. */
   raw: File[]

@@ -30,7 +30,7 @@ export function markStoredFiles(
   return [...new Set(idsByFile.values())]
 }
 
-/** Displays files that the text refers to as cards, as they will look after a reload. */
+/** Displays a card for each file that the text of a message refers to, as after a reload. */
 export async function showReferencedFiles(
   { changeMessage }: Conversation,
   turn: Turn,

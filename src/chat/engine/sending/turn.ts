@@ -23,8 +23,8 @@ export interface TurnStart {
   threadId: number | null
   filing: Filing
   /**
-   * IDs of the last stored message and of the requests below it. Undefined if the history couldn't
-   * be loaded.
+   * IDs of the messages above the new one: the last stored message, and the requests below it.
+   * Undefined if the history couldn't be loaded.
    */
   above: readonly (number | string)[] | undefined
   driveFile: object | null
@@ -40,7 +40,7 @@ export class Turn {
   readonly messageId: string
   readonly answerId: string
   readonly answer = new StreamingAnswerText()
-  /** Content of the open panels. */
+  /** Content of the panels that were open when the message was sent. */
   panels: PanelContextTexts = { context: '{}' }
   /** Whether the message is in the list. Until then, it may still return to the composer. */
   isAccepted = false

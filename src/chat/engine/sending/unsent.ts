@@ -7,14 +7,18 @@ import type { Turn, TurnStart } from './turn.ts'
 /** A message that the service may not have received. */
 export interface UnsentMessage {
   requestId: string
-  /** Null if it has no conversation. It then belongs to the next new one. */
+  /**
+   * ID of the message's conversation. Null if it has none: the message then belongs to the next new
+   * conversation.
+   */
   threadId: number | null
   text: string
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
   /**
-   * IDs of the messages above it. They show where it belongs, even if the device's clock is wrong.
+   * IDs of the messages above this one. They determine its position in the list, even if the
+   * device's clock is wrong.
    */
   above?: TurnStart['above']
   /** Error message that explains why the message wasn't delivered. Null if that's unknown. */
@@ -80,7 +84,7 @@ export function createUnsentMessageStore() {
     shouldChange: (entry: UnsentMessage) => boolean,
     changes: Partial<UnsentMessage>,
   ) => saveEntries(entries.map((entry) => (shouldChange(entry) ? { ...entry, ...changes } : entry)))
-  /** Removes entries, including references to them in `above`. */
+  /** Removes unsent messages, including references to them in `above`. */
   function removeEntries(requestIds: RequestIds) {
     const shouldKeep = (id?: number | string) => !requestIds.some((other) => other === id)
     saveEntries(
@@ -128,7 +132,7 @@ export function createUnsentMessageStore() {
 
     add(turn: Turn) {
       const { requestId, input, start } = turn
-      // The previous attempt may still be pending.
+      // End the previous attempt to send this message, because it may still be pending.
       pendingTurns.get(requestId)?.end('refused')
       pendingTurns.set(requestId, turn)
       fromEarlierPage.delete(requestId)
@@ -164,7 +168,10 @@ export function createUnsentMessageStore() {
       return replaced
     },
 
-    /** Called when an attempt has ended. Returns false if a newer attempt has replaced it. */
+    /**
+     * Called when an attempt to send a message has ended. Returns false if a newer attempt has
+     * replaced it.
+     */
     endAttempt(turn: Turn): boolean {
       const { requestId } = turn
       if (pendingTurns.get(requestId) !== turn) return false
@@ -177,7 +184,7 @@ export function createUnsentMessageStore() {
     markFailed: (requestId: string, apology: string, isSpent = false) =>
       changeEntry(requestId, { apology, isSpent }),
 
-    /** Called when the text is back in the composer. */
+    /** Called when the text of an undelivered message is back in the composer. */
     markReturned(turn: Turn) {
       pendingTurns.delete(turn.requestId)
       changeEntry(turn.requestId, { isBack: true })

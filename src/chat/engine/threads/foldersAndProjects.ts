@@ -60,7 +60,7 @@ export function createFolderAndProjectActions(
     loadFolders,
     loadProjects,
 
-    /** Called when a panel or the assistant has changed folders. */
+    /** Reloads the folders after a panel or the assistant has made changes to them. */
     async refreshFolders() {
       void conversation.threads.load()
       const isNewest = folderRefreshes.start()
@@ -158,7 +158,10 @@ export function createFolderAndProjectActions(
   }
 }
 
-/** Loads the project of the open conversation, or removes the previous one. */
+/**
+ * Loads the project of the open conversation. If the conversation has none, removes the previous
+ * project.
+ */
 export async function showThreadProject(
   conversation: Conversation,
   projectId: number | null,

@@ -43,7 +43,8 @@ export function createThreadActions(
   }
 
   /**
-   * The last move. If the user has moved a conversation twice, only the second move is confirmed.
+   * The user's last move of a conversation to a folder or project. If they have moved the same
+   * conversation twice, only the second move is confirmed.
    */
   let lastMove: { threadId: number; to: Filing } | null = null
 

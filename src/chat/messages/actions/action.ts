@@ -23,7 +23,7 @@ export const isUnknownToService = ({ storedId, hasFailed, isStopped }: ChatMessa
 /** An action for a message: a button or an item of a small menu. */
 export interface MessageAction {
   label: string
-  /** The tooltip, if it says more than the label. */
+  /** Tooltip of the action's button. Only needed if it says more than the label. */
   title?: string
   icon: IconChoice
   /** Whether the action is displayed for a message. Defaults to always. */
@@ -42,5 +42,5 @@ export interface MessageActionMenu {
   actions: readonly MessageAction[]
 }
 
-/** From left to right. A `line` separates groups. */
+/** Actions for a message, from left to right. A `line` separates groups. */
 export type ActionRow = readonly (MessageAction | MessageControl | MessageActionMenu | 'line')[]

@@ -40,7 +40,7 @@ function CopyOptions(context: ActionContext) {
   )
 }
 
-/** The text of an answer, and its HTML for emails and documents. */
+/** Returns what is copied from an answer: its text, and its HTML for emails and documents. */
 const getCopyContent = ({
   content,
   renderMode,
@@ -66,7 +66,8 @@ export const retry: MessageAction = {
 function getRetryInput({ message, chat }: ActionContext): SendInput | null {
   const question =
     message.role === 'user' ? message : findQuestionOfAnswer(message, chat.getState().messages)
-  // An answer from the realtime channel isn't linked to its question until the history is reloaded.
+  // Don't insert the text of an answer from the realtime channel. It isn't linked to its question
+  // until the history is reloaded.
   const ownText = message.isFromRealtime ? '' : message.content
   const text = question ? getTextToResend(question) : ownText
   return chat.getFailedInput(message.clientRequestId ?? '') ?? (text.trim() ? { text } : null)

@@ -113,7 +113,7 @@ function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
-  // Steps before the last follow-up are displayed with the follow-ups.
+  // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
   const isOwnStep = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream

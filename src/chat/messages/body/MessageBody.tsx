@@ -9,7 +9,7 @@ export const MessageBody = lazyComponent(
 )
 
 interface StreamingMessageBodyProps {
-  /** The text received so far. */
+  /** The part of the answer's text that has arrived so far. */
   content: string
 }
 

@@ -34,7 +34,7 @@ export const preloadMessageList = (): void => void VirtualMessages.load()
 
 interface MessageListProps {
   header?: ReactNode
-  /** Displayed in a conversation without messages. */
+  /** Content that is displayed as long as the conversation has no messages. */
   emptyState: ReactNode
 }
 
@@ -43,7 +43,8 @@ export function MessageList({ header, emptyState }: MessageListProps) {
   const isEmpty = useChat((state) => state.messages.length === 0)
   const isLoading = useChat((state) => state.historyLoading)
   const visit = useChat((state) => state.visit)
-  // In state instead of a ref, because the list can only render when the element exists.
+  // Keep the scroll container in state instead of a ref, because the list can only render when the
+  // element exists.
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   return (
     <>

@@ -23,7 +23,7 @@ import { useDisplayedMessages } from './useDisplayedMessages.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
-  /** Displayed as the first row. */
+  /** Content above the messages. It is displayed as the first row of the list. */
   header: ReactNode
 }
 
@@ -71,8 +71,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
-    // The list scrolls with short pauses while it follows an answer. Rows must not re-render in
-    // each of them.
+    // Wait longer before the scrolling counts as finished, because rows re-render then. While the
+    // list follows an answer, it scrolls with short pauses.
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
@@ -90,8 +90,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (list.scrollOffset ?? 0)
 
-  // Also call this when messages change, because `onChange` isn't called for a message whose height
-  // equals its estimate.
+  // Also call `heightChanged` when messages change, because `onChange` isn't called for a message
+  // whose height equals its estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   useLayoutEffect(() => freezeHeightDuringDrag(scroller), [scroller])

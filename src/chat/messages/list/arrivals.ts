@@ -17,7 +17,7 @@ export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
  */
 const LOADING: Arrivals = { known: null, latest: [] }
 
-/** Returns the next state, or the same object if nothing has arrived. */
+/** Returns the arrivals after a change of the messages, or `previous` if no message has arrived. */
 export function getNextArrivals(
   previous: Arrivals,
   {
@@ -27,7 +27,7 @@ export function getNextArrivals(
   }: Pick<ChatState, 'messages' | 'isSending' | 'historyLoading'>,
 ): Arrivals {
   if (historyLoading) return LOADING
-  // A streaming answer is announced when it's complete.
+  // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
   const { known } = previous
   const shouldAnnounce = (message: ChatMessage) =>

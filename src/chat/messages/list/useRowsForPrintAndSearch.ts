@@ -7,7 +7,10 @@ interface RowRange {
   to: number
 }
 
-/** Number of rows that are added above and below at a time, so that the page stays responsive. */
+/**
+ * Number of messages by which the rendered part of the list grows at each end, step by step, while
+ * the page is searched. Rendering all at once would block the page.
+ */
 const STEP = 10
 
 /**

@@ -34,7 +34,7 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
   )
 }
 
-/** Waits until the entry is visible, then animates it. Returns a function that cancels both. */
+/** Waits until a new message is visible, then animates it. Returns a function that cancels both. */
 function revealWhenVisible(
   entry: HTMLElement,
   enteredAt: number,

@@ -9,7 +9,7 @@ interface ScrollToMessageTopProps {
   children: ReactNode
 }
 
-/** Minimum height of a message with this button, in pixels. */
+/** Minimum height of an answer, in pixels, to display the button that scrolls to its beginning. */
 const MIN_HEIGHT = 400
 
 /** Adds a button at the end of a long answer that scrolls to its beginning. */

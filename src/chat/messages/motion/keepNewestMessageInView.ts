@@ -8,7 +8,10 @@ const END_TOLERANCE = 8
  * messages still change their heights.
  */
 const INITIAL_JUMP_MS = 1000
-/** Longest step of the smooth scrolling, so that it doesn't jump after the tab was suspended. */
+/**
+ * Maximum time between two frames that the smooth scrolling makes up for, in ms. Without this
+ * limit, the list would jump after the tab was suspended.
+ */
 const MAX_STEP_MS = 64
 /** Maximum delay of scroll events on slow devices, in ms. */
 const SCROLL_EVENT_DELAY_MS = 500
@@ -75,7 +78,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     anchor.savePosition()
   }
   const stopFollowing = () => {
-    // Content that fits into the view can't be scrolled.
+    // If all messages fit into the view, the list can't be scrolled, so it keeps following new
+    // text.
     if (list.scrollHeight > list.clientHeight) keepReadingPosition()
   }
   const scrollListBy = (distance: number) => {
@@ -141,7 +145,10 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     else if (isScrollUpKey(event)) stopFollowing()
     if (targetEnd === 'first') list.scrollTop = 0
   }
-  /** Keeps the position while content expands, so that the user can read it from its beginning. */
+  /**
+   * Keeps the scroll position while content expands, so that the user can read the content from its
+   * beginning.
+   */
   const handleClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
     keepReadingPosition()
@@ -151,7 +158,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
       isToggling = false
       isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
     }
-    // On slow devices, it takes a while until the content starts to expand.
+    // Start the timer in the next frame, because on slow devices, it takes a while until the
+    // content starts to expand.
     requestAnimationFrame(() => setTimeout(finishToggling, TOGGLE_ANIMATION_MS))
   }
   let lastTouchY = 0

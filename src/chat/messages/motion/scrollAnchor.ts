@@ -53,7 +53,7 @@ function findReplacement(lost: Element, bubble: Element): Element | null {
 function findFirstInView(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {
     const { top, bottom } = child.getBoundingClientRect()
-    // Text that is fading in has its own elements, which are removed afterwards.
+    // Skip text that is fading in. Its elements are removed after the animation.
     if (bottom <= view.top || child.matches('.qv-stream-arrival')) continue
     if (top >= view.bottom) return null
     const found = top >= view.top ? child : findFirstInView(child, view)

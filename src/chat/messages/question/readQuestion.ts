@@ -33,7 +33,7 @@ export function getSenderAndText(
   }
 }
 
-/** The text without references to attached files. */
+/** Returns the text of a user's message without references to attached files. */
 export const getQuestionText = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
@@ -59,8 +59,8 @@ export function getTextToResend(question: ChatMessage): string {
 const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
 
 /**
- * Whether the text before the colon is the sender's name, or parts of it. In "URGENT: call Ann", it
- * isn't.
+ * Whether the text before the colon is the sender's name, or a part of it. For example, "URGENT" in
+ * "URGENT: call Ann" isn't a name.
  */
 function isNamePrefix(prefix: string, name: string): boolean {
   const words = name.toUpperCase().split(/\s+/)

@@ -6,7 +6,7 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import './work.css'
 
 interface AssistantWorkHeaderProps {
-  /** Null if answers have no avatar. */
+  /** URL of the assistant's avatar. Null if answers have no avatar. */
   avatarUrl: string | null
   isStreaming: boolean
   /** The progress of the answer, or its summary. */

@@ -12,7 +12,7 @@ interface ExpandableStepsProps {
   children: ReactNode
 }
 
-/** A summary of the progress. A click expands all steps. */
+/** A summary of an answer's progress. Clicking it expands all progress steps. */
 export function ExpandableSteps({ className, log, startedAt, children }: ExpandableStepsProps) {
   const [isOpen, setOpen] = useState(false)
   const persona = useSession(personaName)

@@ -11,7 +11,7 @@ interface WorkedForSummaryProps {
   activityLog: readonly ActivityEntry[]
 }
 
-/** How long an answer took. A click expands all steps. */
+/** Shows how long an answer took. Clicking it expands all progress steps. */
 export function WorkedForSummary({ startedAt, endedAt, activityLog }: WorkedForSummaryProps) {
   const work = getWorkSummary(activityLog, startedAt, endedAt)
   if (!work) return null

@@ -28,8 +28,8 @@ export const activityStateMark = ({ state = '' }: ActivityEntry): string =>
   STATE_MARKS[state.toLowerCase()] ?? '→'
 
 /**
- * Returns the symbol for an earlier step. A step that was followed by another one is displayed as
- * completed.
+ * Returns the symbol for an earlier progress step. A step that was followed by another one is
+ * displayed as completed.
  */
 export const getPastStateMark = (entry: ActivityEntry): string =>
   activityStateMark(entry).replace('→', '✓')
@@ -37,7 +37,7 @@ export const getPastStateMark = (entry: ActivityEntry): string =>
 export const getActivityText = ({ displayStatus, status }: ActivityEntry): string =>
   displayStatus ?? status
 
-/** The latest three steps, including the current one. */
+/** Returns the latest three progress steps of an answer, including the current one. */
 export function getLatestSteps(log: Log, live: ActivityEntry | null): Log {
   const steps = log.filter(isVisibleActivityEntry)
   const isMissing =

@@ -5,7 +5,7 @@ import { isActiveWork, type BackgroundWorkItem } from './work.ts'
 
 interface BackgroundWorkRowProps {
   item: BackgroundWorkItem
-  /** When the list was received from the service, in milliseconds. */
+  /** When the list of tasks was received from the service, in milliseconds. */
   received: number
   disabled: boolean
   /** Whether the task is being stopped or dismissed. */
@@ -89,7 +89,7 @@ function ElapsedTime({ item, received }: Pick<BackgroundWorkRowProps, 'item' | '
 
 type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailReview'>
 
-/** Button that opens the result. */
+/** Button that opens the result of a background task. */
 function ResultButton({ item, onView, onEmailReview }: ResultProps) {
   const { kind, id, state, thread_id: threadId } = item
   if (kind === 'email_review') {

@@ -19,9 +19,9 @@ export interface BackgroundWorkState {
   error: string
   /** Message with the result of "Cancel all". */
   notice: string
-  /** Why the last action failed. */
+  /** Why the user's last action for a task failed, such as canceling it. */
   actionError: string
-  /** When the list was received, in milliseconds. */
+  /** When the list of tasks was received, in milliseconds. */
   receivedAt: number
   /** IDs of tasks with a pending action. */
   busyIds: readonly string[]
@@ -55,7 +55,10 @@ export function createBackgroundWorkStore() {
   let listenerCount = 0
   let stopPolling = () => {}
 
-  /** Requests the list immediately and polls it afterwards, more often while tasks are active. */
+  /**
+   * Requests the list of tasks immediately and polls it afterwards, more often while tasks are
+   * active.
+   */
   const startPolling = () => {
     stopPolling()
     if (listenerCount === 0 || !session().user) return

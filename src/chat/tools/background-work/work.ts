@@ -21,16 +21,16 @@ const readWork = record({
   id: textId,
   kind: text,
   name: (value: unknown) => text(value) || 'Background task',
-  /** "queued", "running" and "stopping" are active. Any other state is final. */
+  /** State of the task. "queued", "running" and "stopping" are active, any other state is final. */
   state: text,
-  /** A sentence about the current step. */
+  /** A sentence about the task's current step. */
   stage: text,
-  /** Progress of the current step. Null if it's unknown. */
+  /** Progress of the task's current step, in percent. Null if it's unknown. */
   percentage: (value: unknown) =>
     typeof value === 'number' ? Math.max(0, Math.min(100, Math.round(value))) : null,
   done: number,
   total: number,
-  /** What is being counted, such as "invoices". */
+  /** What `done` and `total` count, such as "invoices". */
   unit: text,
   elapsed_seconds: number,
   eta: maybe(record({ seconds: number })),

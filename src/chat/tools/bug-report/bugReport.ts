@@ -36,7 +36,7 @@ export const CATEGORIES: readonly SelectOption<Category>[] = [
   { value: 'other', label: 'Other' },
 ]
 
-/** Context that is added to every report. */
+/** Context that is added to every bug report. */
 export interface ReportContext {
   threadId: number | null
   model: string

@@ -11,10 +11,10 @@ import './deep-research.css'
 export interface DeepResearchPanelProps {
   research: DeepResearchStatus
   isOpen: boolean
-  /** Whether a request to stop the run is pending. */
+  /** Whether a request to stop the research run is pending. */
   isCancelling: boolean
   savingPdf: boolean
-  /** Why the last action failed. */
+  /** Why the user's last action for the research run failed, such as stopping it. */
   actionError: string | null
   onClose: () => void
   onCancel: (operation: string, summarize: boolean) => void

@@ -6,7 +6,7 @@ interface NoDetailsProps {
   onClose: () => void
 }
 
-/** Displayed while nothing is known about a run, or if its details couldn't be loaded. */
+/** Displayed while nothing is known about a research run, or if its details couldn't be loaded. */
 const NoDetails = ({ error, onRetry, onClose }: NoDetailsProps) => (
   <PanelFrame
     isOpen

@@ -12,12 +12,12 @@ import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 
 interface ResearchActionsProps extends DeepResearchPanelProps {
   isStopping: boolean
-  /** Whether the user is being asked how to stop the run. */
+  /** Whether the user is being asked how to stop the research run. */
   isConfirmingStop: boolean
   onAsk: (isAsking: boolean) => void
 }
 
-/** The actions for a run: stop it or, when it has ended, keep its report. */
+/** The actions for a research run: stop it or, when it has ended, keep its report. */
 export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
     <ActionError>{props.actionError}</ActionError>

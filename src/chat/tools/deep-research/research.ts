@@ -29,7 +29,7 @@ const STEP_OF_STAGE: Readonly<Record<string, number>> = {
   cancellation_summary: 4,
 }
 
-/** The current step, from 1 to 5. */
+/** Returns the current step of a research run, from 1 to 5. */
 export const deepResearchStep = (run: Run): number =>
   hasReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
 

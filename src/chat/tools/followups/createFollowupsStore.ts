@@ -138,7 +138,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       mergeRuns(runs)
       reloadHistoryIfNeeded()
     } catch {
-      // Keep the known state until a request succeeds.
+      // Ignore the error, and keep the known requests until the list can be loaded again.
     }
   }
 

@@ -57,7 +57,7 @@ export const isRunning = ({ status }: FollowupRun) => status === 'running'
 export const getFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
-/** Whether the list contains the complete answer to a request, as stored by the service. */
+/** Whether the message list contains the complete answer to a request, as stored by the service. */
 export const hasStoredAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
   messages.some(
     ({ role, clientRequestId, storedId }) =>

@@ -3,12 +3,16 @@ import { startPoll } from '../../../lib/poll.ts'
 
 interface PollingOptions {
   refresh: () => Promise<void>
-  /** Whether updates are expected. If not, requests are only checked when the user returns. */
+  /**
+   * Whether the status of a request is expected to change. If not, requests are only checked when
+   * the user returns.
+   */
   isUpdateExpected: () => boolean
 }
 
 /**
- * Refreshes now, and then regularly while updates are expected. Returns a function that stops it.
+ * Refreshes the status of requests now, and then regularly while changes are expected. Returns a
+ * function that stops it.
  */
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()
@@ -19,7 +23,8 @@ export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): 
   window.addEventListener('focus', refreshIfVisible, { signal })
   window.addEventListener('online', refreshIfVisible, { signal })
   document.addEventListener('visibilitychange', refreshIfVisible, { signal })
-  // A window that stayed in front fires no `focus` event.
+  // Also listen for the app's own event, because a window that stayed in front fires no `focus`
+  // event when the user returns.
   const stopListening = onAppEvent('quorvin:user-returned', refreshIfVisible)
   refreshIfVisible()
   const refreshIfExpected = async () => {

@@ -49,7 +49,10 @@ const RETIRED: Readonly<Record<string, readonly string[]>> = {
   'gpt-image-2': ['dall-e-3', 'dall-e-2'],
 }
 
-/** The model to start with, until the service has returned the user's choice. */
+/**
+ * Returns the user's preferred model, or its successor if it was retired. Used until the service
+ * has returned the current choice.
+ */
 export function resolveDefaultModel(preferred = session().user?.preferred_model): string {
   const model = preferred || DEFAULT_MODEL
   const successor = Object.keys(RETIRED).find((current) => RETIRED[current]?.includes(model))

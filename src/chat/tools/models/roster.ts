@@ -4,7 +4,7 @@ import { flag, list, record, text, textId, type Read } from '../../../lib/read.t
 const readModel = record({
   id: textId,
   label: text,
-  /** The company or series, such as "Claude". */
+  /** The company or series that the model belongs to, such as "Claude". */
   family: text,
   /** What the model is good for. The picker only displays groups that it has a heading for. */
   group: text,
@@ -61,7 +61,7 @@ const HEADINGS = {
   premium: '✦ Premium Deep Reasoning',
 }
 
-/** Used until the service has returned the available models. */
+/** Models to choose from until the service has returned the available ones. */
 const FALLBACK_GROUPS: readonly ModelGroup[] = [
   {
     heading: HEADINGS.thinking,

@@ -22,7 +22,10 @@ export type ProjectNote = Read<typeof readNote>
 
 export type NoteText = Pick<ProjectNote, 'title' | 'note'>
 
-/** A draft from the service with the user's edits. It can only be saved in this project. */
+/**
+ * Draft of a project note, written by the service and edited by the user. It can only be saved in
+ * the project for which it was requested.
+ */
 export interface NoteDraft extends NoteText {
   projectId: number
   token: string
@@ -41,8 +44,8 @@ const request = createClient({
 const once = createIdempotentClient(request)
 
 /**
- * All components share the notes of a project, so the list immediately displays what the dialog
- * reloads.
+ * Loads the notes of a project. All components share them, so the list immediately displays what
+ * the dialog reloads.
  */
 export const useProjectNotes = (projectId: number, options?: { enabled: boolean }) =>
   useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)

@@ -163,11 +163,12 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
 }
 
 /**
- * The messages of a tab. While they are loading, or if that fails, the previous ones stay visible.
+ * Loads the messages of a tab, such as the unread ones. While they are loading, or if that fails,
+ * the previous messages stay visible.
  */
 function useBellMessages(tab: BellTab, isOpen: boolean) {
   const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
-    // The card may be opened again before it's unmounted.
+    // Load the messages each time the card opens. It may be opened again before it's unmounted.
     enabled: isOpen,
   })
   const [visibleMessages, setVisibleMessages] = useState(list.data)

@@ -71,7 +71,7 @@ export const deleteMessageConversation = (threadId: number) =>
 export const getSenderName = ({ sender_pref, sender_name }: BellMessage): string =>
   sender_pref || (sender_name.split(' ')[0] ?? '')
 
-/** For example "59m", "23h" or "2d". */
+/** Returns how long ago a message was sent, for example "59m", "23h" or "2d". */
 export function formatShortAge(createdAt: string, now = Date.now()): string {
   const date = parseServiceTime(createdAt)
   if (!date) return ''

@@ -23,7 +23,10 @@ type Props = DialogProps<'prompt_library'>
 const MODES =
   '“Run now” prompts send immediately. “Edit first” templates move to the composer for your details.'
 
-/** Groups that the user has expanded. They are expanded again the next time the library opens. */
+/**
+ * Groups of prompts that the user has expanded. They are expanded again the next time the library
+ * opens.
+ */
 const expandedGroups = new Set(['General', 'Daily Work'])
 
 export default function PromptLibrary(props: Props) {

@@ -13,7 +13,7 @@ export interface PromptCatalogEntry extends ReadyPrompt, PromptRules {
   integrationKeys?: readonly string[]
 }
 
-/** Who can see an entry. Without any rules, everyone can. */
+/** Rules for who can see an entry of the prompt library. Without any rules, everyone can. */
 export interface PromptRules {
   roles?: readonly PromptRole[]
   /**

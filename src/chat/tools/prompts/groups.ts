@@ -1,6 +1,6 @@
 import { matchesPromptId } from './ids.ts'
 
-/** The groups of the library in the order of display, with the IDs of their prompts. */
+/** The groups of the prompt library in the order of display, with the IDs of their prompts. */
 const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   General: 'general communications phone-support-setup',
   'Cross-Tool Work': 'cross',
@@ -47,7 +47,7 @@ const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   Administration: 'admin',
 }
 
-/** Groups that the library doesn't display, with the IDs of their prompts. */
+/** Groups of prompts that the library doesn't display, with the IDs of their prompts. */
 const HIDDEN_GROUPS: Readonly<Record<string, string>> = {
   'My Workspace': 'workspace-open',
   Goals: 'goals',

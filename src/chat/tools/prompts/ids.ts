@@ -1,3 +1,6 @@
-/** Whether `ids` contains the ID or its beginning: "calendar" includes "calendar-today". */
+/**
+ * Whether `ids` contains the ID of a prompt, or the beginning of that ID. For example, "calendar"
+ * matches "calendar-today".
+ */
 export const matchesPromptId = (ids: string, id: string): boolean =>
   ids.split(' ').some((idOrPrefix) => id === idOrPrefix || id.startsWith(`${idOrPrefix}-`))

@@ -3,7 +3,7 @@ import { Button } from '../../../kit/ui/index.ts'
 
 interface ExcerptProps {
   title: string
-  /** Number of visible lines while it's collapsed. */
+  /** Number of visible lines while the text is collapsed. */
   lines: 3 | 4
   isOpen: boolean
   onToggle: () => void

@@ -5,7 +5,7 @@ export type Reviewer = Pick<ModelRecord, 'id' | 'label' | 'family'>
 
 export const MAX_REVIEWERS = 3
 
-/** Used until the service has returned the available models. */
+/** Models that can be selected as reviewers until the service has returned the available ones. */
 const FALLBACK_REVIEWERS: readonly Reviewer[] = [
   { id: 'qv-2', label: 'QV Skyvale 1.3', family: 'Quorvin' },
   { id: 'qv-1', label: 'QV Dunmere 1.3', family: 'Quorvin' },
@@ -13,7 +13,7 @@ const FALLBACK_REVIEWERS: readonly Reviewer[] = [
   { id: 'gpt-5.6-luna', label: 'GPT-5.6 Luna', family: 'OpenAI' },
 ]
 
-/** All models except the one that answers new messages. */
+/** Returns the models that can review an answer: all except the one that answers new messages. */
 export const getAvailableReviewers = (
   { models }: Pick<ModelRoster, 'models'>,
   current: string,
@@ -21,8 +21,8 @@ export const getAvailableReviewers = (
   (models.length > 0 ? models : FALLBACK_REVIEWERS).filter(({ id }) => id !== current)
 
 /**
- * Admins and staff can select several reviewers. For everyone else, a new choice replaces the
- * previous one.
+ * Selects or deselects a reviewer. Admins and staff can select several. For everyone else, a new
+ * choice replaces the previous one.
  */
 export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {
   if (chosen.includes(id)) return chosen.filter((other) => other !== id)

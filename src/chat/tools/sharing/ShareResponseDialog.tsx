@@ -55,8 +55,8 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
       }
     })
   const retry = () => {
-    // The response may have been shared. Sending the same text again doesn't create a second
-    // message.
+    // Send the same text again, because it's unknown whether the response was shared. If it was,
+    // this doesn't create a second message.
     if (error && mayHaveArrived) return void sendToSelectedPeople()
     if (people.error) void people.reload()
     // A text that was rejected can't be sent again, so prepare a new one.

@@ -113,7 +113,10 @@ function useRelatedWork(threadId: number) {
         await loadWorkContext(contextId)
       }),
     retry: () => void loadWorkContext(current),
-    /** `removed` is the entry that disappears with this change. */
+    /**
+     * Runs a change of the displayed work. If the change removes an entry, `removed` identifies
+     * that entry.
+     */
     act(change: () => Promise<unknown>, removed?: string) {
       loaded.clearError()
       void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {

@@ -11,7 +11,7 @@ export type WorkLink = Read<typeof readLink>
 const readContext = record({
   id: anyId,
   title: text,
-  /** "project" for work that is shared with a project. */
+  /** Who can see the work: "project" if it is shared with a project. Otherwise, it is private. */
   scope: text,
   revision: maybe(number),
   links: list(readLink),

@@ -3,7 +3,7 @@ import { formatEntryTime, personaLabel } from './entries.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 
-/** The actions for an entry, and the groups that it can be moved to. */
+/** The actions for an entry of the workbench, and the groups that the entry can be moved to. */
 export interface EntryWork {
   threadId: number
   groups: readonly WorkContext[]
@@ -11,7 +11,10 @@ export interface EntryWork {
   onAct: (action: WorkbenchAction) => Promise<void>
 }
 
-/** Where an entry comes from, how it was checked, and which group it belongs to. */
+/**
+ * Shows where an entry of the workbench comes from, how it was checked, and which group it belongs
+ * to.
+ */
 export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
   const { id, kind, relation, applied, text, creator_persona: persona } = entry
   const { threadId, groups, isBusy, onAct } = work

@@ -4,7 +4,7 @@ import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
 interface GroupFormProps {
-  /** Null for a new group. */
+  /** The group that is being renamed. Null if the form creates a new group. */
   renamedGroup: WorkContext | null
   isBusy: boolean
   onAct: (action: WorkbenchAction, send: Unsaved['save']) => void

@@ -6,12 +6,15 @@ import { AsyncActionButton } from './AsyncActionButton.tsx'
 
 interface WorkStatusProps {
   record: WorkbenchRecord
-  /** Oldest first. */
+  /** Steps of the work in this conversation, oldest first. */
   steps: readonly WorkbenchEntry[]
   work: EntryWork
 }
 
-/** What has been done, the next steps, and agreed decisions. */
+/**
+ * Shows the status of the work in a conversation: what has been done, the next steps, and agreed
+ * decisions.
+ */
 export function WorkOverview({ record, steps, work }: WorkStatusProps) {
   const { selected, active_id: active, next_steps: next, decisions } = record
   return (

@@ -50,7 +50,8 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
       'Workbench filtering does not change current work. Use workspace_work_read for saved state. Historical uploads are not proof of reading.',
   })
 
-  // Only one request runs at a time, and clicks during a request would be ignored.
+  // Disable all actions during a request. Only one request runs at a time, so clicks would be
+  // ignored.
   const isOccupied = isBusy || isLoading
   const work: EntryWork = {
     threadId,

@@ -57,15 +57,15 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
 }
 
 /**
- * Keeps the section in view while its content or the content above it is loading. Stops as soon as
- * the user interacts with the page.
+ * Keeps the workbench section in view while its content or the content above it is loading. Stops
+ * as soon as the user interacts with the page.
  */
 function keepSectionInView(section: HTMLElement | null): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const scrollIfNeeded = () => {
     clearTimeout(timer)
-    // Content that grows during the scrolling may move the section away without triggering the
-    // observer.
+    // Check again after the scrolling: content that has grown in the meantime may have moved the
+    // section away without triggering the observer.
     if (scrollToSection(section)) timer = setTimeout(scrollIfNeeded, MAX_SCROLL_MS)
   }
   const watcher = new IntersectionObserver(scrollIfNeeded, { threshold: [0, 1] })

@@ -8,7 +8,7 @@ interface WorkbenchToolbarProps {
   workbench: Workbench
 }
 
-/** Selects the displayed group of the work, and manages the groups. */
+/** Selects which group of the conversation's work is displayed, and manages these groups. */
 export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, selectedGroupId, isBusy, isLoading, form } = state
   const groups = record?.items ?? []

@@ -16,15 +16,15 @@ import {
 
 export interface WorkbenchState {
   record: WorkbenchRecord | null
-  /** ID of the selected group. Empty for the whole conversation. */
+  /** ID of the group of work that the user has selected. Empty for the whole conversation. */
   selectedGroupId: string
   /**
    * ID of the group that the record belongs to. It stays the same if another group can't be loaded.
    */
   loadedGroupId: string
-  /** Why the last request or action failed. */
+  /** Why the last request or action of the workbench failed. */
   error: string
-  /** Whether an action is running. */
+  /** Whether an action of the workbench is running, such as renaming a group. */
   isBusy: boolean
   /** Whether a request by the user is running. Background requests don't count. */
   isLoading: boolean
@@ -33,8 +33,8 @@ export interface WorkbenchState {
 }
 
 /**
- * What to load: everything, everything in the background, only updates in the background, or an
- * older page of the record or the history.
+ * What to load of the workbench's record: everything, everything in the background, only updates in
+ * the background, or an older page of the record or the history.
  */
 export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
 
@@ -177,7 +177,7 @@ export function createWorkbenchStore(threadId: number) {
 function getPageQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
-      // Without a record, there is no earlier history to keep, so load it, too.
+      // If no record has loaded yet, there is no earlier history to keep, so load the history, too.
       return record ? { include_history: 0 } : {}
     case 'records':
       return { cursor: record?.next_cursor || null, include_history: 0 }
@@ -220,8 +220,8 @@ function mergeRecord(
 }
 
 /**
- * An update replaces the newest page. Older pages that the user has loaded are kept, and so is
- * their cursor.
+ * Merges an update into the record. The update replaces the newest page, but older pages that the
+ * user has loaded are kept, and so is their cursor.
  */
 function keepOlderPages(
   current: WorkbenchRecord,

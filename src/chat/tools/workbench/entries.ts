@@ -3,13 +3,13 @@ import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
 
-/** Returns the time of an entry in milliseconds, or 0 if it can't be read. */
+/** Returns the time of a workbench entry in milliseconds, or 0 if it can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
   const ifNoZone = text.includes('T') ? 'local' : 'utc'
   return parseServiceTime(text, { ifNoZone })?.getTime() ?? 0
 }
 
-/** Returns the date and time of an entry as text. Empty if the entry has no time. */
+/** Returns the date and time of a workbench entry as text. Empty if the entry has no time. */
 export function formatEntryTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
   return time ? formatDateTime(time) : ''
@@ -25,14 +25,20 @@ function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
 
 const getSortName = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
 
-/** Returns a key that is the same for all entries that describe the same thing. */
+/**
+ * Returns a key that is the same for all workbench entries that describe the same thing, such as
+ * the same file.
+ */
 export function workbenchEntryKey(entry: WorkbenchEntry): string {
   const { kind, relation, title, source_id: source, hash = '' } = entry
   if (kind === 'step') return `step:${title}:${workbenchEntryTime(entry)}`
   return [relation === 'output' ? 'output' : 'source', kind, source, hash].join(':')
 }
 
-/** Merges lists into a single sorted one. Entries that the service has recorded take priority. */
+/**
+ * Merges lists of workbench entries into a single sorted list. Entries that the service has
+ * recorded take priority.
+ */
 export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
   const all = lists.flat()
   const recordedFiles = new Set(
@@ -104,7 +110,7 @@ export function personaLabel(persona: string): string {
   return persona.charAt(0).toUpperCase() + persona.slice(1)
 }
 
-/** Who has created the entries, for headings such as "What Quorvin Made". */
+/** Returns who has created the workbench entries, for headings such as "What Quorvin Made". */
 export function workbenchMakerLabel(entries: Entries, personaName: string): string {
   const [first, ...others] = new Set(entries.map(({ creator_persona: persona }) => persona))
   if (entries.length === 0) return personaName

@@ -15,7 +15,7 @@ export type WorkbenchIcon =
 interface Group {
   icon: WorkbenchIcon
   extensions: readonly string[]
-  /** Defaults to the file extension. */
+  /** Label of the file type. Defaults to the file extension. */
   label?: string | undefined
   mime?: string | undefined
 }
@@ -42,7 +42,7 @@ const GROUPS: readonly Group[] = [
   createFileTypeGroup('document', 'pdf doc docx txt md ppt pptx'),
 ]
 
-/** The icon and label of an entry in a list. */
+/** Returns the icon and label with which a list displays a workbench entry. */
 export function workbenchFileKind(entry: WorkbenchEntry): { icon: WorkbenchIcon; label: string } {
   const { kind, filename, title, mime: type = '' } = entry
   if (kind === 'web') return { icon: 'web', label: 'Web' }

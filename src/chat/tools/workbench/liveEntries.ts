@@ -2,7 +2,10 @@ import { isFields } from '../../../lib/read.ts'
 import type { ActivityEntry, ChatMessage, MessageSource } from '../../engine/records.ts'
 import type { WorkbenchEntry } from './record.ts'
 
-/** Entries from the displayed answers, before the service has recorded them. */
+/**
+ * Creates workbench entries from the displayed answers, to show them before the service has
+ * recorded them.
+ */
 export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): WorkbenchEntry[] =>
   messages
     .filter(({ role }) => role === 'assistant')

@@ -10,10 +10,13 @@ import {
   type Fields,
 } from '../../../lib/read.ts'
 
-/** A step of the work, or something that it has created or used. */
+/**
+ * An entry of the workbench: a step of the assistant's work, or something that the work has created
+ * or used, such as a file.
+ */
 export interface WorkbenchEntry {
   key: string
-  /** Only set for entries that the service has recorded. Smaller IDs are older. */
+  /** ID of the entry. Only set if the service has recorded the entry. Smaller IDs are older. */
   id?: number
   kind: 'file' | 'artifact' | 'memory' | 'web' | 'step' | 'operation' | (string & {})
   /**
@@ -95,7 +98,10 @@ export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
 
 const readCreated = record({ context: record({ id: textId }) })
 
-/** Returns the ID of the new group, or an empty string if none was created. */
+/**
+ * Sends an action of the workbench, such as creating a group. Returns the ID of the new group, or
+ * an empty string if none was created.
+ */
 export async function sendWorkbenchAction(
   threadId: number,
   action: WorkbenchAction,

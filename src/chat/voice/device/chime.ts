@@ -32,7 +32,7 @@ export function startWaitingChime(getLastSpokenAt: () => number): () => void {
     context = getRunningContext(context)
     playInaudibleTone(context, 0.5)
   } catch {
-    // The next chime tries again.
+    // Ignore the error. The next chime tries again.
   }
   let timer = setTimeout(function next() {
     chimeIfSilent()

@@ -10,6 +10,6 @@ export function unlockAudio(): void {
     // speaker active.
     playInaudibleTone(context, 0.05).addEventListener('ended', () => void context?.suspend())
   } catch {
-    // Sounds may still play without this.
+    // Ignore the error, because sounds may still play without this tone.
   }
 }

@@ -45,7 +45,7 @@ export interface ReadableMessage {
 /** Dependencies of the voice features. */
 export interface VoicePorts {
   getChat(): ChatStore
-  /** The model that answers. */
+  /** Returns the AI model that answers the user's messages. */
   getModel(): string
 }
 
@@ -84,7 +84,7 @@ export interface Microphone {
 
 export interface RecorderEvents {
   onSlice(slice: Blob): void
-  /** Called after the last slice, with the MIME type of the recording. */
+  /** Called after the last slice of the recording, with the recording's MIME type. */
   onStop(type: string): void
   onError(): void
 }

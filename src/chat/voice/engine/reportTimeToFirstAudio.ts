@@ -1,6 +1,6 @@
 import { sendRequest } from '../../engine/service.ts'
 
-/** Reports to the service how long the user has waited for the first sound. */
+/** Reports to the service how long the user has waited for the first sound of a spoken answer. */
 export function reportTimeToFirstAudio(ms: number): void {
   sendRequest('/api/voice/timing', {
     method: 'POST',

@@ -1,6 +1,6 @@
 import { cutText } from '../../../lib/text.ts'
 
-/** Minimum length to speak a part of a streaming text, in characters. */
+/** Minimum length of a streaming text, in characters, before its first part is spoken. */
 const MIN_LENGTH = 100
 const MIN_SENTENCE_END = 60
 const MAX_UNFINISHED_LENGTH = 300

@@ -43,7 +43,7 @@ function WaitingScreen() {
   useLayoutEffect(() => (surface.current ? makeElementsBelowInert(surface.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
-    // Focus moves to the visible screen, which also closes the on-screen keyboard.
+    // Move focus to the full-screen view. This also closes the on-screen keyboard.
     surface.current?.focus({ preventScroll: true })
     return () => {
       // Only return focus to a button, because focus in a text field would open the on-screen

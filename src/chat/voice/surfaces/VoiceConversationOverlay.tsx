@@ -9,19 +9,19 @@ import './phone-surface.css'
 interface VoiceConversationOverlayProps {
   phase: 'opening' | 'recording'
   personaName: string
-  /** Empty if the assistant has no picture. */
+  /** URL of the assistant's picture. Empty if it has none. */
   personaAvatarUrl: string
   onFinishRecording: () => void
   onCancel: () => void
 }
 
 /**
- * Recordings below this length are discarded without a question, because they were probably started
- * by accident or are quickly repeated.
+ * Recordings shorter than this, in ms, are discarded without asking the user, because they were
+ * probably started by accident or are quickly repeated.
  */
 const SHORT_MS = 5000
 
-/** The screen for recording a message. Nothing is sent without a click. */
+/** Full-screen view for recording a spoken message. Nothing is sent without a click. */
 export function VoiceConversationOverlay({
   phase,
   personaName,

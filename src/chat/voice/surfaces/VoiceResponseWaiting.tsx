@@ -6,9 +6,9 @@ import './phone-surface.css'
 
 interface VoiceResponseWaitingProps {
   onCancel: () => void
-  /** Undefined if there is no failed transcription to repeat. */
+  /** Repeats a failed transcription. Undefined if there is none. */
   onRetry?: (() => void) | undefined
-  /** Undefined if there is no answer to stop. */
+  /** Stops the answer. Undefined if there is no answer to stop. */
   onStop?: (() => void) | undefined
   status?: string
   notice?: string | null

@@ -3,8 +3,8 @@ import { useIsPhoneWidth } from '../../phoneWidth.ts'
 import { useChat } from '../../useChat.tsx'
 
 /**
- * These components are loaded together with the conversation, so that they can appear right after
- * the first click.
+ * The views for voice input and output. Their code is loaded together with the conversation, so
+ * that they can appear right after the first click.
  */
 const PhoneSurface = lazyComponent(
   () => import('./PhoneSurface.tsx'),

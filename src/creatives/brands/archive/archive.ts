@@ -6,7 +6,7 @@ import { createBrandGuide, createColorsCsv, type ArchivedAsset } from './guide.t
 import { getFileExtension, toSafeFileName } from './formatting.ts'
 
 const MB = 1024 * 1024
-/** Maximum size of all files together, in bytes. */
+/** Maximum size of all files in the ZIP archive of a brand kit together, in bytes. */
 const LIMIT = 50 * MB
 const TOO_LARGE = 'exceeds the 50 MB archive limit; download this original separately'
 const FILE_TIMEOUT_MS = 30_000
@@ -14,7 +14,7 @@ const FILE_TIMEOUT_MS = 30_000
 export interface BrandArchive {
   blob: Blob
   filename: string
-  /** Files that couldn't be included, each with the reason. */
+  /** Files that couldn't be included in the archive, each with the reason. */
   omissions: string[]
 }
 
@@ -31,8 +31,8 @@ const downloadStoredFile = (id: number): Promise<Response> =>
   })
 
 /**
- * Builds a ZIP archive of the kit with a guide, the colors, the data and all files that can be
- * downloaded.
+ * Builds a ZIP archive of a brand kit. It contains a brand guide, the colors, the kit's data and
+ * all files that can be downloaded.
  */
 export async function buildBrandKitArchive(
   kit: BrandKit,
@@ -90,8 +90,8 @@ Omissions:
 `
 
 /**
- * Downloads a file, but stops as soon as it exceeds the remaining space. The `Content-Length`
- * header alone isn't enough to check this, because it may be missing or wrong.
+ * Downloads a file for the archive, but stops as soon as it exceeds the space that is left there.
+ * The `Content-Length` header alone isn't enough to check this, because it may be missing or wrong.
  */
 async function downloadFileWithinLimit(
   id: number,

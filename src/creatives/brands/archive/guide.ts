@@ -7,15 +7,15 @@ import {
 import { csvCell, escapeHtml } from './formatting.ts'
 
 export type ArchivedAsset = BrandAsset & {
-  /** Path of the file in the archive. Null if it isn't included. */
+  /** Path of the asset's file in the archive. Null if the file couldn't be included. */
   archive_path: string | null
 }
 
 type ColorRow = Omit<BrandColor, 'role'> & { role: string }
 
 /**
- * Returns the kit's colors with their names and print values. If the kit only has hex values, the
- * colors are named "Color 1", "Color 2" and so on.
+ * Returns the colors of a brand kit with their names and their CMYK and Pantone values. If the kit
+ * only has hex values, the colors are named "Color 1", "Color 2" and so on.
  */
 function getColorRows(kit: BrandKit): ColorRow[] {
   const { palette } = brandLibrary(kit)

@@ -42,12 +42,12 @@ const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
 
 /**
- * What the file that the user is choosing will be used for: a new asset of this category, or the
- * preview of the asset at this index.
+ * Where the brand kit will use the file that the user is choosing: as a new asset of this category,
+ * or as the preview of the asset at this index.
  */
 type FileChoice = { category: BrandAssetCategory } | { previewOf: number }
 
-/** The logos and all other approved files, grouped by category. */
+/** The logos and all other approved files of the brand kit, grouped by category. */
 export function AssetSections() {
   const { editor } = useBrands()
   const assets = useBrandAssets()

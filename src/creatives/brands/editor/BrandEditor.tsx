@@ -95,7 +95,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
   )
 }
 
-/** Option value for a kit without a company. */
+/** Value of the "no company" option in the company field of a brand kit. */
 const NO_COMPANY = 0
 
 function NameAndCompanyFields() {
@@ -165,7 +165,7 @@ function BrandNotes() {
 const DISCUSS_PROMPT =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
-/** The buttons to save, export and apply the kit. */
+/** The buttons to save, export and apply the brand kit. */
 function KitActions() {
   const { busy, toast, ask } = useStudio()
   const core = useStudioCore()
@@ -236,7 +236,7 @@ const EXPORTED_MESSAGE =
 const describeOmissions = (omissions: readonly string[]) =>
   `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
 
-/** Downloads the kit as a ZIP archive. Returns the files that were left out. */
+/** Downloads a saved brand kit as a ZIP archive. Returns the files that couldn't be included. */
 async function exportSavedKit(id: number, revision: number): Promise<readonly string[]> {
   const item = await loadItem(id)
   if (item?.revision !== revision)

@@ -17,7 +17,7 @@ import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { addColor, changeColor, MAX_COLORS, getPalette, removeColor } from './library.ts'
 
-/** The colors of the kit, with their CMYK and Pantone values for print. */
+/** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
 export function ColorSection() {
   const { editor } = useBrands()
   const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
@@ -135,7 +135,7 @@ interface HexFieldProps {
   onChange: (hex: string) => void
 }
 
-/** Applies the typed color on blur or Enter. */
+/** A text field for a hex color. The input is applied on blur or Enter. */
 function HexField({ label, value, onChange }: HexFieldProps) {
   const [input, setInput] = useState<string | null>(null)
   const [isInvalid, setInvalid] = useState(false)

@@ -8,7 +8,7 @@ import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 
-/** Creates a new kit from a style guide. */
+/** Lets the user choose a file with brand guidelines, from which the AI creates a new brand kit. */
 export function GuidelineImport() {
   const { busy, model, toast, report } = useStudio()
   const { getDraft, run, confirmDiscard, startNewKit } = useBrands()

@@ -7,11 +7,11 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 import { addDesign } from './library.ts'
 
-/** Option value for "no design". */
+/** Value of the design selection while no design is selected. */
 const NO_DESIGN = 0
 
 /**
- * Lets the user add saved designs to the kit. The kit keeps referring to the version that was
+ * Lets the user add saved designs to the brand kit. The kit keeps referring to the version that was
  * added, even if the design is changed later.
  */
 export function SavedLayouts({ isFull }: { isFull: boolean }) {

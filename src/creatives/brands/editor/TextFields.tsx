@@ -3,7 +3,7 @@ import { useBrands, useKit } from '../useKit.ts'
 import { BRAND_TEXTS, type BrandTextGroup } from '../../document/brand.ts'
 import { changeBrandText } from './library.ts'
 
-/** Text fields for one group of the kit's texts, such as "messaging". */
+/** Fields for one group of texts in a brand kit, such as "messaging". */
 export const TextFields = ({ group }: { group: BrandTextGroup }) => (
   <FieldGrid columns={2}>
     {Object.entries(BRAND_TEXTS[group]).map(([key, label]) => (

@@ -10,7 +10,10 @@ interface TypographySectionProps {
   onUploadFont: () => void
 }
 
-/** Fields for the names of the brand's own fonts, and for the fonts that designs use. */
+/**
+ * Fields for the names of the brand's own fonts, which may not be installed, and for the installed
+ * fonts that designs use instead.
+ */
 export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">

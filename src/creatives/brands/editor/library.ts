@@ -14,7 +14,7 @@ export const MAX_COLORS = 12
 
 const TOO_MANY = 'A brand library supports up to 100 assets.'
 
-/** A file from the library, or one that has just been uploaded. */
+/** A file that the user has chosen for a brand kit: from the file library, or just uploaded. */
 export interface ChosenFile {
   id: number
   name?: string | undefined
@@ -27,8 +27,8 @@ const updateLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit 
 })
 
 /**
- * Replaces the complete list of the kit's assets. Old kits store some assets in other fields, so
- * build the new list from `brandAssets(kit)`, which includes them.
+ * Replaces the complete list of a brand kit's assets. Old kits store some assets in other fields,
+ * so build the new list from `brandAssets(kit)`, which includes them.
  */
 const replaceAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
   updateLibrary(kit, { assets })
@@ -85,8 +85,8 @@ export const setPrimaryLogo = (kit: BrandKit, fileId: number): BrandKit => ({
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
 /**
- * Returns the name, role and print references of each color, in the order of the colors. Two colors
- * with the same hex value have separate entries.
+ * Returns the name, role, and CMYK and Pantone values of each color in a brand kit, in the order of
+ * the colors. Two colors with the same hex value have separate entries.
  */
 export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
   const entries = findPaletteEntries(kit)
@@ -104,8 +104,8 @@ export function getPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColo
 }
 
 /**
- * Finds the palette entry of each color: the one at the same index if its hex value matches, or
- * else the first unused entry with the same hex value.
+ * Finds the palette entry of each color in a brand kit: the one at the same index if its hex value
+ * matches, or else the first unused entry with the same hex value.
  */
 function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
@@ -124,8 +124,8 @@ function findPaletteEntries(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandCo
 }
 
 /**
- * Changes a color of the kit. A new hex value clears its CMYK and Pantone values, because they only
- * apply to the old one.
+ * Changes a color of a brand kit. A new hex value clears the color's CMYK and Pantone values,
+ * because they only apply to the old one.
  */
 export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
   const isNewHex = part.hex !== undefined && part.hex !== kit.colors[index]

@@ -36,7 +36,7 @@ export interface BrandKitPickerProps {
   onAsset?: ((asset: ResolvedBrandAsset) => unknown) | undefined
   /** Returns whether `onAsset` can use an asset. By default, it can use all of them. */
   acceptAsset?: (asset: ResolvedBrandAsset) => boolean
-  /** Opens a copy of a saved design. */
+  /** Called when the user wants to open a copy of a saved design from the kit. */
   onDesign?: ((asset: ResolvedBrandAsset) => unknown) | undefined
   /** Name of the kit that the current design uses. */
   currentName?: string | undefined

@@ -22,7 +22,10 @@ interface DesignQuestionnaireProps {
   embedded?: boolean
 }
 
-/** A questionnaire about how designs should feel. All answers are optional. */
+/**
+ * A questionnaire about the user's taste, design references and audience, which guides new designs.
+ * All answers are optional.
+ */
 export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
   const [openStep, setOpenStep] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
   const questionSections = (

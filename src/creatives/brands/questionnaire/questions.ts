@@ -50,6 +50,9 @@ export const DESIGN_BRIEF_STEPS: readonly BriefStep[] = [
   },
 ]
 
-/** Returns whether a single-line field is enough, because the answer is a name or a URL. */
+/**
+ * Returns whether a single-line field is enough for the answer to a question, because it is a name
+ * or a URL.
+ */
 export const isSingleLineQuestion = (key: string): boolean =>
   /^(current_site|reference_\d)$/.test(key)

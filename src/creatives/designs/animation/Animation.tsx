@@ -18,7 +18,7 @@ import { Timing } from './Timing.tsx'
 import { useScenes } from './useScenes.ts'
 import './animation.css'
 
-/** The "Animation" section, which animates pages and objects. */
+/** The "Animation" section of a design, where the user animates its pages and their objects. */
 export default function Animation() {
   const { design } = useStudio()
   const isAnimated = useDesign(({ document }) => Boolean(document?.motion))
@@ -89,8 +89,8 @@ const AnimationObstacles = ({ reasons }: { reasons: readonly string[] }) =>
   reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
 
 /**
- * The start or end position that the user is currently choosing on the page. Any change to the
- * design cancels this.
+ * The start or end position of an object's movement, which the user is currently choosing on the
+ * page. Any change to the design cancels this.
  */
 interface EndpointPick {
   endpoint: Endpoint
@@ -150,8 +150,8 @@ function AnimationNextSteps() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
   const { document, readOnly } = useScenes()
-  // Null while there are unsaved changes, because the assistant works on the saved version of the
-  // design.
+  // The saved version of the design. Null while there are unsaved changes, because the assistant
+  // can only work on the saved version.
   const saved = useDesign((state) => (state.saved && !state.dirty ? state.saved : null))
   return (
     <footer>

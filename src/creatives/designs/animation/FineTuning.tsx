@@ -8,8 +8,8 @@ import { useScenes } from './useScenes.ts'
 
 interface FineTuningProps {
   /**
-   * Called when the user wants to choose the start or end position of the object on the page. Null
-   * cancels the choice.
+   * Called when the user wants to choose the start or end position of the object's movement on the
+   * page. Null cancels the choice.
    */
   onPick: (endpoint: Endpoint | null) => void
 }

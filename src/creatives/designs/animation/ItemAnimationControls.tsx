@@ -29,7 +29,7 @@ interface ItemAnimationControlsProps {
   motion: DesignMotion
   disabled: boolean
   onChange: (animation: ItemAnimation | null, undoStep?: string) => void
-  /** Lets the user choose the start or end position on the page. */
+  /** Lets the user choose the start or end position of the object's movement on the page. */
   onPick?: (endpoint: Endpoint) => void
 }
 

@@ -16,7 +16,10 @@ const PHOTOS = [
   { value: 'none', label: 'Still' },
 ] as const
 
-/** Default animation settings for pages without a page style. */
+/**
+ * Controls for the default animation, which applies to pages without an animation style of their
+ * own.
+ */
 export function OriginalMotion() {
   const { design } = useStudio()
   const { document, motion, readOnly } = useScenes()

@@ -11,7 +11,7 @@ export interface StyleProps {
   onChange: (part: Partial<PageAnimation>, undoStep?: string) => void
 }
 
-/** Previews the page in each style. Clicking a preview applies the style. */
+/** Previews the page in each animation style. Clicking a preview applies the style. */
 export const PageStyles = ({ onChange }: StyleProps) => (
   <CreativeTaskStep
     number={1}

@@ -8,7 +8,7 @@ import { PageMiniArt } from '../pages/PageMiniArt.tsx'
 import { swapScenes } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
-/** All scenes in their order, with buttons to move them. */
+/** Lists the scenes of an animated design in their order, with buttons to move them. */
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
   const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()

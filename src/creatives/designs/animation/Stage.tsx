@@ -86,7 +86,9 @@ interface EndpointPickerProps {
   onPicked: () => void
 }
 
-/** Shows the page without motion. A click sets the start or end position of the object. */
+/**
+ * Shows the page without motion. A click sets the start or end position of the object's movement.
+ */
 function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useScenes()

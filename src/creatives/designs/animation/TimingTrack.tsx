@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 interface TimingTrackProps {
   start: number
   end: number
-  /** Duration of the whole scene. */
+  /** Duration of the scene that contains the object, in seconds. */
   seconds: number
   minSeconds: number
   disabled: boolean

@@ -47,8 +47,9 @@ export function changePageAnimation(
 }
 
 /**
- * Returns whether a change makes the animation too long. An animation that was already too long,
- * because pages were added, may stay so, so that the user can shorten it step by step.
+ * Returns whether a change makes the animation too long. If it was already too long before, because
+ * pages were added, any change that doesn't lengthen it is allowed. The user can then shorten it
+ * step by step.
  */
 function isTooLongAfterChange(before: CreativeDocument, after: CreativeDocument): boolean {
   const getDuration = (document: CreativeDocument) =>
@@ -56,7 +57,10 @@ function isTooLongAfterChange(before: CreativeDocument, after: CreativeDocument)
   return getDuration(after) > Math.max(LIMITS.seconds, getDuration(before))
 }
 
-/** Returns whether the custom timing of all objects fits into the scene. */
+/**
+ * Returns whether the custom animation times of all objects on a page are within the duration of
+ * its scene.
+ */
 function areItemTimingsValid(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {
@@ -97,7 +101,7 @@ export function copyAnimationToAllPages(
   }))
 }
 
-/** Removes the custom animations of all objects on a page, except for protected ones. */
+/** Removes the custom animations of all objects on a page, except for locked ones. */
 export const resetItemAnimations = (page: DesignPage): DesignPage => ({
   ...page,
   elements: page.elements.map((object) =>

@@ -19,7 +19,7 @@ export function useScenes() {
     readOnly,
     /** Duration of the selected scene, in seconds. */
     seconds: sceneSeconds(page, motion),
-    /** Start of the selected scene, in seconds. */
+    /** Time in the whole animation at which the selected scene starts, in seconds. */
     offset: animationSeconds(scenes.slice(0, pageIndex), motion),
     total: animationSeconds(scenes, motion),
   }

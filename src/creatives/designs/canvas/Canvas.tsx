@@ -136,7 +136,7 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
   return clientX - left > area.clientWidth || clientY - top > area.clientHeight
 }
 
-/** Moves the page by the distance that it was panned. */
+/** Moves the page on the canvas by the distance that the user has panned it. */
 function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
   const pan = useDesign((state) => state.pan)

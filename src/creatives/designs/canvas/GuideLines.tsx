@@ -4,7 +4,8 @@ import { useDesign } from '../../panel/useStudio.ts'
 import { MARK_COLORS, NON_SCALING_STROKE } from './marks.tsx'
 
 /**
- * Displays the guides of a page. Each of them has a wider, transparent line that is easier to grab.
+ * Displays the guides of a page, to which objects can be aligned. Each guide has an additional
+ * wider, transparent line that is easier to grab.
  */
 export function GuideLines({ page }: { page: DesignPage }) {
   const { dragged, readOnly } = useDesign(({ guide, readOnly }) => ({ dragged: guide, readOnly }))

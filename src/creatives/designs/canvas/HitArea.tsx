@@ -10,8 +10,8 @@ const MIN_LINE_WIDTH = 12
 /** Makes the invisible parts of an object clickable, such as the inside of a hollow shape. */
 export function HitArea({ object }: { object: DesignElement }) {
   const { type, width, height, fill_enabled, border } = object
-  // Make the whole box clickable, including the gaps between letters and pictures that are still
-  // loading.
+  // Make the whole box of a text or picture clickable, including the gaps between letters and
+  // pictures that are still loading.
   if (type === 'text' || type === 'image')
     return <rect width={width} height={height} fill="transparent" />
   if (type === 'path') {

@@ -4,14 +4,14 @@ import { editorSettings, rulerTicks, type RulerUnit } from '../../geometry/guide
 
 interface RulerFrameProps {
   page: DesignPage
-  /** Screen pixels for each pixel of the page. */
+  /** Zoom of the canvas, as screen pixels for each pixel of the page. */
   scale: number
   children: ReactNode
 }
 
 export const RULER_SIZE = 24
 
-/** Width of a digit in a label, in screen pixels. */
+/** Width of a digit on a ruler, in screen pixels. */
 const DIGIT_WIDTH = 6
 
 /**

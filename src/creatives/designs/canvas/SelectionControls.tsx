@@ -13,7 +13,10 @@ import {
 } from './actions.ts'
 import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
 
-/** Options for selecting and snapping, and actions for several selected objects. */
+/**
+ * Options for selecting and snapping objects on the canvas, and actions for several selected
+ * objects.
+ */
 export function SelectionControls() {
   const { design } = useStudio()
   const { selectsMany, snaps, hasSeveral } = useDesign((state) => ({

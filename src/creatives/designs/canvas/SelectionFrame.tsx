@@ -13,8 +13,8 @@ import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 
 /**
- * Half the size of a corner handle, in screen pixels. The rotation handle is five times this
- * distance above the frame.
+ * Half the size of a corner handle of the selection frame, in screen pixels. The rotation handle is
+ * five times this distance above the frame.
  */
 const HANDLE_RADIUS = 5
 
@@ -92,8 +92,8 @@ function getSelectionFrame(objects: readonly DesignElement[]): { box: Box; rotat
 const SPACE_ABOVE = { margin: 16, ruler: 24 }
 
 /**
- * Returns whether the rotation handle would be out of reach above the canvas. The result stays the
- * same during a drag, so that the handle doesn't jump.
+ * Returns whether the rotation handle of the selected objects would be out of reach above the
+ * canvas. The result stays the same during a drag, so that the handle doesn't jump.
  */
 function isRotateHandleOutOfReach(state: OpenDesign): boolean {
   const page = getCurrentPage(state)

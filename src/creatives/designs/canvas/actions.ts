@@ -44,8 +44,8 @@ export const hasRoomForObjects = (state: OpenDesign, count: number): boolean =>
   (getCurrentPage(state)?.elements.length ?? 0) + count <= LIMITS.elements
 
 /**
- * Inserts copies in front of all other objects and selects them. Returns whether there was room for
- * them.
+ * Inserts copies of objects in front of all others on the page, and selects them. Returns false if
+ * the page would have too many objects.
  */
 export function insertObjectCopies(
   { design, toast }: Pick<Studio, 'design' | 'toast'>,
@@ -81,7 +81,7 @@ export function moveSelection(design: DesignSession, delta: Point, undoStep: str
     changeObjects(design, (object) => moveObject(object, delta), { undoStep })
 }
 
-/** Focuses the text field if the selected object is a text. */
+/** If the selected object is a text, focuses the field in which the text is edited. */
 export function editSelectedText(design: DesignSession): void {
   const state = design.getState()
   const object = getPrimaryObject(state)

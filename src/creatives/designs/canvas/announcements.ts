@@ -42,7 +42,7 @@ const getSelection = ({ elements = [], selected }: CanvasSnapshot) =>
   elements.filter(({ id }) => selected.includes(id))
 
 /**
- * Returns the objects of one snapshot that are missing in the other. Only looks at selected
+ * Returns the objects of one canvas snapshot that are missing in the other. Only looks at selected
  * objects, except after an undo or redo, which can also change others.
  */
 const findMissingObjects = (

@@ -22,8 +22,8 @@ const snapPointer = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
 /**
- * Minimum length of a drag that curves the line while placing a point, in screen pixels. Shorter
- * drags count as a click.
+ * Minimum length of a drag that curves the line when placing a point with the pen tool, in screen
+ * pixels. Shorter drags count as a click.
  */
 const MIN_BEND = 2
 
@@ -56,7 +56,7 @@ export const penTool: Tool = (press) => {
 
 const MAX_RECORDED = 4096
 
-/** Draws a line along the path of the pointer. */
+/** Freehand tool: draws a line that follows the pointer. */
 export const freehandTool: Tool = (press) => {
   const { design } = press.studio
   const points = [toPathPoint(snapPointer(press, press))]
@@ -77,7 +77,7 @@ export const freehandTool: Tool = (press) => {
   }
 }
 
-/** Draws a straight line from the start to the end of the drag. */
+/** Line tool: draws a straight line from the start to the end of the drag. */
 export const lineTool: Tool = (press) => {
   const { design } = press.studio
   const from = snapPointer(press, press)
@@ -94,7 +94,10 @@ export const lineTool: Tool = (press) => {
   }
 }
 
-/** Maximum distance between the simplified line and the drawn one, in screen pixels. */
+/**
+ * A freehand line is simplified when it's finished. This is how far the result can be from the line
+ * as it was drawn, in screen pixels.
+ */
 const TOLERANCE = 0.75
 
 function finishFreehandPath({ studio }: Press, closed: boolean): void {

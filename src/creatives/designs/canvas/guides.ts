@@ -6,7 +6,10 @@ import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
 import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
 
-/** Changes the rulers and guides of the current page. Nothing changes if `change` returns null. */
+/**
+ * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
+ * returns null.
+ */
 export const changeGuides = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,

@@ -16,7 +16,7 @@ import { finishPenPath, removeLastPoint } from './drawing.ts'
 type CanvasContext = Pick<Studio, 'design' | 'toast'>
 type KeyAction = (studio: CanvasContext) => void
 
-/** Shortcuts with Ctrl or Cmd. */
+/** Keyboard shortcuts of the canvas that are pressed together with Ctrl or Cmd. */
 const CTRL_SHORTCUTS: Record<string, KeyAction> = {
   b: ({ design }) => toggleTextStyle(design, 'bold'),
   i: ({ design }) => toggleTextStyle(design, 'italic'),

@@ -17,7 +17,7 @@ interface MarkLineProps {
   colour: string
 }
 
-/** A thin line that has the same width at every zoom. */
+/** A thin line above the design that has the same width at every zoom. */
 export const MarkLine = ({ d, colour }: MarkLineProps) => (
   <g fill="none" pointerEvents="none">
     <path
@@ -37,16 +37,16 @@ export const NON_SCALING_STROKE = { vectorEffect: 'non-scaling-stroke' } as cons
 interface GripProps extends SVGAttributes<SVGGElement> {
   x: number
   y: number
-  /** Screen pixels for each pixel of the page. */
+  /** Zoom of the canvas, as screen pixels for each pixel of the page. */
   scale: number
-  /** Half the width of the visible shape, in screen pixels. */
+  /** Half the width of the handle's visible shape, in screen pixels. */
   size: number
   colour: string
   isRound?: boolean
   isFilled?: boolean
   /**
-   * Direction in which the touch target is shifted, so that it doesn't cover the object. `[-1, -1]`
-   * is to the top left.
+   * Direction in which the handle's touch target is shifted, so that it doesn't cover the object.
+   * `[-1, -1]` is to the top left.
    */
   touchOffset?: readonly [number, number]
 }

@@ -16,7 +16,7 @@ export interface Pointer {
 export interface Press extends Pointer {
   studio: Pick<Studio, 'design' | 'toast'>
   page: DesignPage
-  /** Screen pixels for each pixel of the page. */
+  /** Zoom of the canvas, as screen pixels for each pixel of the page. */
   scale: number
   target: Element
   /** The element that scrolls the canvas. */
@@ -65,8 +65,8 @@ export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Poi
 })
 
 /**
- * Passes the movements of a pointer to the drag, until the pointer is released or the gesture ends
- * for another reason.
+ * Calls the handlers of a drag when the pointer moves, until the pointer is released or the gesture
+ * ends for another reason.
  */
 export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press

@@ -55,7 +55,7 @@ function selectPressedObject({ studio: { design }, target, shift }: Press): bool
   return !adds
 }
 
-/** Applies the result of a gesture to the document, as one step that can be undone. */
+/** Applies the result of a drag on the canvas to the document, as one step that can be undone. */
 export function commitLiveObjects(design: DesignSession): void {
   const { liveObjects } = design.getState()
   const getLiveObject = (object: DesignElement) => liveObjects.get(object.id) ?? object

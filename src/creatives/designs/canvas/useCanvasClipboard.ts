@@ -12,7 +12,7 @@ import { hasCanvasFocus } from './keys.ts'
  */
 interface CopiedObjects {
   token: string
-  /** The account and user that copied them. No one else can paste them. */
+  /** The account and user that copied the objects. No one else can paste them. */
   scope: string
   objects: readonly DesignElement[]
   /** Distance between the original and the next pasted copy, in pixels of the page. */

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom'
 import { ZOOM_RANGE } from '../pages/zoom.ts'
 import type { Press, Tool } from './press.ts'
 
-/** Pans the page with the "Hand" tool. */
+/** Hand tool: pans the page. */
 export const handTool: Tool = ({ studio: { design }, client, area }) => {
   const { pan } = design.getState()
   const { scrollLeft, scrollTop } = area
@@ -16,7 +16,10 @@ export const handTool: Tool = ({ studio: { design }, client, area }) => {
   }
 }
 
-/** Doubles the zoom, or halves it with Shift or Alt. The clicked point moves to the center. */
+/**
+ * Zoom tool: a click doubles the zoom, or halves it with Shift or Alt. The clicked point moves to
+ * the center.
+ */
 export const zoomTool: Tool = (press) => {
   const { studio, scale, shift, alt } = press
   const requestedZoom = scale * 100 * (shift || alt ? 0.5 : 2)

@@ -13,7 +13,9 @@ import { useKeptText } from '../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { insertComponent, saveComponent } from './components.ts'
 
-/** Saves objects as components, and inserts them into other designs. */
+/**
+ * Lets the user save objects as reusable components, and insert copies of them into other designs.
+ */
 export function ReusableComponents() {
   const core = useStudioCore()
   // Open the section if the user has already entered a name, which is kept when they leave and

@@ -12,7 +12,7 @@ import { addObjects, getSelectedObjects, getCurrentPage } from '../session/objec
 import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
-/** Saves the selected objects as a component for other designs. */
+/** Saves the selected objects as a component that can be inserted into other designs. */
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()

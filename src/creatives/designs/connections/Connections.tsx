@@ -43,7 +43,7 @@ import {
   type HandoffTarget,
 } from './handoffs.ts'
 
-/** Copies a saved version to other tools, such as a newsletter. */
+/** Lets the user copy a saved version of the design to other tools, such as a newsletter. */
 export default function Connections() {
   const { id, revision, page, dirty } = useDesign((state) => ({
     id: state.saved?.id,
@@ -107,7 +107,10 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   const pendingTargets = targets.filter((target) => !copied.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
   const handoffKey = JSON.stringify(handoff)
-  /** The preview is only displayed while its `handoffKey` matches the current list of targets. */
+  /**
+   * Preview of the copies that would be created. It is only displayed while its `handoffKey`
+   * matches the current list of targets.
+   */
   const [preview, setPreview] = useState<{ handoffKey: string; targets: HandoffPreview } | null>(
     null,
   )

@@ -46,7 +46,7 @@ export const HANDOFF_DOCUMENT_TYPES = [
 export interface HandoffTarget {
   destination: Destination
   target_id: string
-  /** Index of the page, starting at 0. */
+  /** Index of the design's page to copy, starting at 0. */
   page: number
   doc_type?: string
   paper?: 'letter' | 'a4'
@@ -55,7 +55,7 @@ export interface HandoffTarget {
   subject?: string
 }
 
-/** The saved version to copy, and its destinations. */
+/** A request to copy a saved version of a design to other tools. */
 export interface CreativeHandoff {
   design_id: number
   expected_revision: number
@@ -109,8 +109,9 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
 }
 
 /**
- * Returns the store for request ids. Confirming the same list of targets again sends the same id,
- * even after a reload, so that the service doesn't create duplicates.
+ * Returns the store for the IDs of requests that copy a design to other tools. Confirming the same
+ * list of targets again sends the same ID, even after a reload, so that the service doesn't create
+ * duplicates.
  */
 const getRetryIds = (scope: string) =>
   createRetryIds({
@@ -133,8 +134,8 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
 }
 
 /**
- * Discards the stored request id, so that confirming the same list of targets again creates further
- * copies.
+ * Discards the stored ID of the last copy request, so that confirming the same list of targets
+ * again creates further copies.
  */
 export const discardHandoffId = (scope: string): void => getRetryIds(scope).release(SLOT)
 

@@ -11,7 +11,7 @@ import {
   getPrimaryColorUpdater,
 } from './checks.ts'
 
-/** Checks the current page, and offers to fix some of the problems. */
+/** Lists problems on the current page of the design, and offers to fix some of them. */
 export function DesignChecks() {
   const { design } = useStudio()
   const { page, brand, readOnly } = useDesign((state) => ({

@@ -3,15 +3,15 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { Workspace } from '../../items/useItems.ts'
 import type { ExportFormat } from './formats.ts'
 
-/** Which file formats the service can create. */
+/** Which file formats the service can currently export designs to. */
 export type Renderers = Pick<
   Workspace,
   'pdfAvailable' | 'rasterAvailable' | 'rasterFormats' | 'motionAvailable'
 >
 
 /**
- * Returns the design's objects, and whether they include pictures, gradients or effects, which some
- * file formats don't support.
+ * Returns the design's objects, the number of pictures, and whether there are gradients or effects.
+ * Some file formats don't support all of them.
  */
 export function summarizeContents(document: CreativeDocument) {
   const objects = getPages(document).flatMap(({ elements }) => elements)

@@ -56,13 +56,16 @@ function getExportedFileInfo(state: OpenDesign, file: number, format: string): E
   return { id: file, format, title: state.document?.title ?? '', width, height, design, revision }
 }
 
-/** Returns the last exported file. Null if there is none, or if the design has changed since. */
+/**
+ * Returns the last exported file of the open design. Null if there is none, or if the design has
+ * changed since.
+ */
 export const getLastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
   last && !dirty && !viewedVersion && last.design === saved?.id && last.revision === saved.revision
     ? last
     : null
 
-/** Opens the download options, with this format selected. */
+/** Opens the dialog with the download options of the design, with `format` selected. */
 export function openDownloadDialog(
   { design, isBusy }: StudioCore,
   format?: ExportFormat,

@@ -13,7 +13,7 @@ const PRINT_STYLE = `@media print {
   .docx-wrapper > section.docx:not(:last-of-type) { break-after: page }
 }`
 
-/** Renders a Word file into the page. The library for this is loaded on first use. */
+/** Renders a Word file into the document `page`. The library for this is loaded on first use. */
 export async function renderWordFile(file: Blob, page: Document): Promise<void> {
   const { renderAsync } = await import('docx-preview')
   await renderAsync(file, page.body, page.head, {
@@ -35,7 +35,7 @@ export async function renderWordFile(file: Blob, page: Document): Promise<void> 
 
 const MARGINS = 24
 
-/** Scales the pages of the document to the available width. */
+/** Scales the pages of a rendered Word file to the available width. */
 export function fitWordPages(page: Document, availableWidth: number): void {
   for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
     sheet.style.zoom = '1'

@@ -19,7 +19,9 @@ const OBJECT_BUTTONS: readonly { label: string; icon: React.ReactElement; make: 
   { label: 'Add triangle', icon: <Triangle />, make: newTriangle },
 ]
 
-/** Buttons that add new objects in front of the others. */
+/**
+ * Buttons that add new objects to the current page of the design, in front of the existing ones.
+ */
 export function AddObjects() {
   const { design } = useStudio()
   const isFull = useDesign(

@@ -19,7 +19,7 @@ const PANES: Record<ControlPane, ComponentType> = {
 
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
-/** Returns the subtitle of the controls, such as "Canvas · 1080 × 1080 px". */
+/** Returns the subtitle of the controls beside the canvas, such as "Canvas · 1080 × 1080 px". */
 function describeSelection(state: OpenDesign): string {
   const object = getLivePrimaryObject(state)
   if (!object) {
@@ -34,10 +34,10 @@ function describeSelection(state: OpenDesign): string {
   return facts.filter(Boolean).join(' · ')
 }
 
-/** Title of the controls while they are in a collapsible section. */
+/** Title of the collapsible section that contains the design controls. */
 export const ControlsTitle = () => <>Design controls · {useDesign(({ pane }) => pane)}</>
 
-/** The controls beside the canvas. */
+/** The controls beside the canvas, for the selected object and the page. */
 export function DesignControls() {
   const { design } = useStudio()
   const { pane, title, about } = useDesign((state) => ({

@@ -13,7 +13,7 @@ import { UndoRedoButtons } from './UndoRedoButtons.tsx'
 import { DesignSearch } from './DesignSearch.tsx'
 import './editor.css'
 
-/** The canvas with its tools above, its pages below and the controls beside it. */
+/** The canvas, with the tools above it, the list of pages below it and the controls beside it. */
 export default function DesignEditor() {
   const { scope } = useStudio()
   const isSmall = useIsSmallScreen()

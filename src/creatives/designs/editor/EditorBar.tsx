@@ -12,7 +12,10 @@ import { versionListEntries } from '../versions/entries.ts'
 import { DesignMenu } from './DesignMenu.tsx'
 import './editor.css'
 
-/** The title of the design, its versions and the main actions. */
+/**
+ * The bar above an open design, with its title, a list of its versions and the main actions, such
+ * as "Save".
+ */
 export function EditorBar({ titleId }: { titleId: string }) {
   const { busy, leaveDesign } = useStudio()
   const core = useStudioCore()

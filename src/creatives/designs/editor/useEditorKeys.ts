@@ -13,7 +13,10 @@ const SHORTCUTS: Record<string, KeyAction> = {
   p: reviewAndPrint,
 }
 
-/** Shortcuts that are ignored in text fields, because these have their own undo and redo. */
+/**
+ * Keyboard shortcuts for undo and redo in a design. They are ignored in text fields, because these
+ * have their own undo and redo.
+ */
 const SHORTCUTS_OUTSIDE_FIELDS: Record<string, KeyAction> = {
   z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
   'shift+z': ({ design }) => design.redo(),

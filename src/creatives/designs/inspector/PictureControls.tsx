@@ -17,7 +17,7 @@ const SLIDERS = [
 
 const formatPercent = (value: number) => `${Math.round(value * 100)}%`
 
-/** Controls for the part of the picture that is visible. */
+/** Controls that choose which part of a picture is visible in its frame. */
 export function PictureControls({ object, disabled, onChange }: ControlProps<ImageElement>) {
   const core = useStudioCore()
   return (

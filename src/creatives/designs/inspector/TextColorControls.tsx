@@ -7,7 +7,7 @@ import type { ControlProps } from './control.ts'
 
 const NO_SELECTION = { start: 0, end: 0, text: '' }
 
-/** The text field, with controls to color single letters. */
+/** The field for editing a text object, with controls to color the selected letters. */
 export function TextColorControls({ object, disabled, onChange }: ControlProps<TextElement>) {
   const { text, text_colors } = object
   const [colour, setColour] = useState('#ff7d24')

@@ -25,7 +25,7 @@ const ALIGNMENTS = [
 
 const [MIN_SIZE, MAX_SIZE] = RANGES.fontSize
 
-/** Controls for the text, its font and its alignment. */
+/** Controls for the content, font and alignment of a text object. */
 export function TextControls(props: ControlProps<TextElement>) {
   const { object, disabled, onChange } = props
   const catalog = useFontCatalog()

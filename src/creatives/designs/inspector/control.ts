@@ -11,5 +11,7 @@ export interface ControlProps<Kind extends DesignElement = DesignElement> {
   onChange: (part: Partial<Kind>, undoStep?: string) => void
 }
 
-/** Rounds to two decimals, because dragging an object results in long fractions. */
+/**
+ * Rounds a size or position to two decimals, because dragging an object results in long fractions.
+ */
 export const roundForDisplay = (value: number): number => Math.round(value * 100) / 100

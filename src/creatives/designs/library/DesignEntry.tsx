@@ -12,7 +12,10 @@ import '../../render/design-cards.css'
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
-  /** Called after the design was archived or restored, so that the current list can remove it. */
+  /**
+   * Called after the design was archived or restored, so that it can be removed from the displayed
+   * list.
+   */
   onMoved: () => void
 }
 

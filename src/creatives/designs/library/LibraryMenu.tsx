@@ -4,7 +4,7 @@ import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { AboutBackups } from '../editor/DesignMenu.tsx'
 import { restoreDesignBackup } from '../session/backups.ts'
 
-/** A menu with the less common actions for the library. */
+/** A menu above the list of designs with less common actions, such as restoring a backup. */
 export function LibraryMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()

@@ -8,17 +8,17 @@ import { claimDraft } from '../../claimDraft.ts'
 import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
 /**
- * Prefix of the storage key of drafts. It is followed by the scope, which identifies the account
- * and the user.
+ * Prefix of the storage key for the unsaved changes of a design. It is followed by the scope, which
+ * identifies the account and the user.
  */
 export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
 
-/** Unsaved changes, as they are stored in the browser. */
+/** Unsaved changes to a design, as they are stored in the browser. */
 export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
-  /** The last save that got no response. It may or may not have reached the service. */
+  /** The last save request that got no response. It may or may not have reached the service. */
   unanswered: SentDesign | null
 }
 
@@ -27,14 +27,14 @@ interface DraftOptions {
   key: string
   /**
    * Called after each change of the stored draft. `isStored` is false if the browser couldn't store
-   * it.
+   * the draft.
    */
   onStored: (isStored: boolean) => void
 }
 
 /**
- * Delay before a change is stored. Each write stores the whole design, so all changes within this
- * time are combined.
+ * Delay before a change to the design is stored in the browser. Each write stores the whole design,
+ * so all changes within this time are combined.
  */
 const WRITE_DELAY_MS = 300
 

@@ -16,14 +16,15 @@ import { runExclusive } from '../session/runExclusive.ts'
 export interface OpenOptions {
   section?: SectionName
   /**
-   * Whether to open a clickable mockup in the design editor. By default, it opens in the tab for
-   * mockups instead.
+   * Whether to open a clickable mockup in the design editor. By default, it opens in the "Web & App
+   * MockUps" tab instead.
    */
   interactive?: boolean
 }
 
 /**
- * Opens a saved design. Returns whether it was opened: the user may cancel to keep unsaved changes.
+ * Opens a saved design. Returns whether it was opened: the user may cancel to keep the unsaved
+ * changes of the current design.
  */
 export async function openDesign(
   studio: StudioCore,
@@ -54,7 +55,10 @@ export async function openDesign(
   return isOpen
 }
 
-/** Opens a layout, a template or a copy as a new design, which isn't saved yet. */
+/**
+ * Opens a document, such as a layout, a template or a copy of a design, as a new design that isn't
+ * saved yet.
+ */
 export async function startEditableLayout(
   studio: StudioCore,
   document: CreativeDocument,
@@ -125,7 +129,8 @@ export async function refreshOpenDesign(
     return true
   }
   const isSame = sameJsonContent(latestDesign.document, current.document)
-  // The next save has to send the current revision, so update it even if the content is the same.
+  // The next save has to send the current revision number, so update the saved design even if the
+  // content is the same.
   const document = isSame ? current.document : latestDesign.document
   if (!isSame || latestDesign.revision !== saved.revision) {
     updateDesignLists(latestDesign)

@@ -25,8 +25,8 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
 }
 
 /**
- * Checks whether the design was changed elsewhere since the recovered draft was stored. The user
- * can already edit the draft during the check.
+ * Checks whether the saved design was changed elsewhere since the recovered draft was stored. The
+ * user can already edit the draft during the check.
  */
 const compareDraftWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
@@ -67,6 +67,6 @@ const compareDraftWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<
       )
   })
 
-/** Recovery messages stay until the user dismisses them. */
+/** Shows a message about a recovered design, which stays until the user dismisses it. */
 const showPersistentToast = ({ toast }: StudioCore, message: string) =>
   toast(message, 'info', Infinity)

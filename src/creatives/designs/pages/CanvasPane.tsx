@@ -20,7 +20,7 @@ import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 const [MIN, MAX] = RANGES.pageSize
 const CUSTOM = 'Custom size'
 
-/** Settings of the current page and of the whole design. */
+/** Settings for the current page and for the whole design. */
 export function CanvasPane() {
   const { design } = useStudio()
   const thirds = useDesign((state) => state.thirds)

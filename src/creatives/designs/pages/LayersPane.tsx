@@ -9,7 +9,7 @@ import { selectObject } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
 import './layers.css'
 
-/** The list of all objects on the page, from front to back. */
+/** The list of all objects on the current page, from front to back. */
 export function LayersPane() {
   const { design } = useStudioCore()
   const { elements, selected } = useDesign((state) => ({
@@ -57,8 +57,8 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
         aria-pressed={isSelected}
         onClick={({ shiftKey: adds }) => {
           selectObject(design, object.id, { adds })
-          // Focus the canvas, so that the arrow keys move the object. Keep the focus here while the
-          // user selects several objects.
+          // Focus the canvas, so that the arrow keys move the object. Keep the focus in the list
+          // while the user selects several objects.
           if (!adds && !design.getState().selectsMany) focusCanvas()
         }}
       >

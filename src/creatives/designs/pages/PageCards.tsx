@@ -4,7 +4,7 @@ import type { DesignPage } from '../../document/records.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { PageMiniArt } from './PageMiniArt.tsx'
 
-/** Thumbnails of all pages. */
+/** Thumbnails of all pages of the open design. Clicking one opens the page. */
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   const { pages, currentIndex } = useDesign((state) => ({
     pages: state.document?.pages,

@@ -24,7 +24,7 @@ interface PageDockProps {
   onView: (view: PagesView) => void
 }
 
-/** Buttons for changing the page, for the zoom, and for adding pages. */
+/** The bar below the canvas, with buttons for switching pages, zooming and adding pages. */
 export const PageDock = (props: PageDockProps) => (
   <div className="qv-page-dock" data-qv-foot="">
     <PageNavigation />
@@ -66,7 +66,10 @@ function PageNavigation() {
   )
 }
 
-/** Selects only the titles, so that changes to the artwork don't re-render the dock. */
+/**
+ * Returns the titles of all pages. Selects only the titles, so that changes to the artwork don't
+ * re-render the page buttons.
+ */
 function usePageTitles() {
   const page = useDesign((state) => state.page)
   const titles = useDesign(({ document }) =>

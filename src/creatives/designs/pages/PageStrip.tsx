@@ -5,7 +5,7 @@ import { PageCards } from './PageCards.tsx'
 import { PageDock, type PagesView } from './PageDock.tsx'
 import './page-strip.css'
 
-/** The canvas with thumbnails of the pages below it, or a grid of all pages instead. */
+/** Shows either the canvas with thumbnails of the pages below it, or a grid of all pages. */
 export function PageStrip({ children }: { children: ReactNode }) {
   const { design } = useStudio()
   const [view, setView] = useState<PagesView>('canvas')

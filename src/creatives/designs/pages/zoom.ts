@@ -12,7 +12,7 @@ export const ZOOM_RANGE = { least: 10, most: 3200 } as const
 export const getNextZoomPercent = (percent: number, step: 1 | -1): number =>
   Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, Math.round(percent / 10) * 10 + 10 * step))
 
-/** The options of the zoom select, including the current zoom. */
+/** Returns the options of the zoom menu, including the current zoom. */
 export function getZoomOptions(zoom: Zoom, fitPercent: number) {
   const steps = zoom === 'fit' ? CANVAS_ZOOM_STEPS : [...new Set([...CANVAS_ZOOM_STEPS, zoom])]
   return [

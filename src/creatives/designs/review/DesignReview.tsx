@@ -55,7 +55,10 @@ import {
 import './review.css'
 
 export interface DesignReviewProps {
-  /** Id of one of the user's own designs. For the copy that a project has, use `handoffId`. */
+  /**
+   * ID of one of the user's own designs. To review a copy that was shared with a project, use
+   * `handoffId`.
+   */
   designId?: number
   handoffId?: number
   revision: number
@@ -66,7 +69,7 @@ export interface DesignReviewProps {
   dirty?: boolean
   /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
-  /** The select field for the version. */
+  /** The select field for the version to review. */
   revisionControl?: ReactNode
 }
 
@@ -74,8 +77,8 @@ const GUIDANCE =
   'Exact saved artwork review. Read creative_inspect reviews=true with this revision and design_id OR handoff_id. Use creative_review for explicitly requested feedback. Approval/changes/withdraw/resolve are human panel actions; each decision applies only to its reviewer, scope and revision. A newer design never inherits approval. Shared artwork is not access to private design notes.'
 
 /**
- * Shows the feedback and decisions about one saved version, and lets the user add to them. They
- * don't change the design.
+ * Shows the feedback and decisions about one saved version of a design, and lets the user add to
+ * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
   const { designId = 0, handoffId, revision, revisionControl } = props
@@ -136,8 +139,9 @@ interface ReviewContentProps extends DesignReviewProps {
 }
 
 /**
- * Returns a feedback draft that fits this version. If the version doesn't have the draft's page,
- * the draft moves to the first page and loses its marked spot.
+ * Returns a feedback draft that fits the displayed version of the design. If this version doesn't
+ * have the page that the draft is about, the draft moves to the first page and loses its marked
+ * spot.
  */
 function moveDraftToExistingPage(
   draft: ReviewDraft,
@@ -216,7 +220,7 @@ function ReviewContent(props: ReviewContentProps) {
       await reload()
     })
   }
-  /** Renders the error of the last action, if it was one of these actions. */
+  /** Renders the error of the last review action, if it was one of `actions`. */
   const renderActionError = (...actions: ReviewAction[]) =>
     actions.includes(lastAction) && <ActionError>{action.error}</ActionError>
   const isDisabled = action.busy || dirty
@@ -375,7 +379,8 @@ interface ArtworkProps {
 const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
 
 /**
- * The page with its comments. Its aspect ratio reserves the space before the picture has loaded.
+ * A page of the reviewed design with its comments. Its aspect ratio reserves the space before the
+ * picture has loaded.
  */
 function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   const anchorPosition = getMarkPosition(anchor, page)
@@ -435,7 +440,7 @@ function ReviewArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
 
 const getCommentElementId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
 
-/** Scrolls to a comment, and expands the section that contains it. */
+/** Scrolls to a comment in the list of feedback, and expands the section that contains it. */
 function showComment(id: ReviewEvent['id']): void {
   const entry = document.getElementById(getCommentElementId(id))
   const section = entry?.closest('details')
@@ -449,7 +454,7 @@ interface DecisionsProps {
   isOlder: boolean
   isDisabled: boolean
   onDecide: (action: ReviewAction) => void
-  /** The error of the last action. */
+  /** The error of the last decision, such as an approval that couldn't be saved. */
   children: ReactNode
 }
 

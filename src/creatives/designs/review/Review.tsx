@@ -7,7 +7,7 @@ import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import { VisualFeedback } from '../tasks/VisualFeedback.tsx'
 import DesignReview from './DesignReview.tsx'
 
-/** Feedback on the displayed version of the open design. */
+/** The "Review" section of a design, with the feedback on the displayed version. */
 export default function Review() {
   const { ask, busy } = useStudio()
   const core = useStudioCore()

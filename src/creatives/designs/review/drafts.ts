@@ -6,7 +6,7 @@ import { maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { readAnchor, type CreativeReview, type ReviewTarget } from './review.ts'
 
-/** Feedback that the user has started to write about a version. */
+/** Feedback that the user has started to write about a version of a design. */
 const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
 
 export type ReviewDraft = Read<typeof readDraft>
@@ -24,14 +24,15 @@ interface DraftState {
    */
   sent: readonly ReviewDraft[]
   /**
-   * Whether the draft would be lost when the page is closed, because the browser couldn't store it.
+   * Whether the feedback draft would be lost when the browser tab is closed, because the browser
+   * couldn't store it.
    */
   isAtRisk: boolean
 }
 
 /**
- * Feedback drafts by their storage key. They are kept outside the components, so that the result is
- * still displayed if the user leaves and reopens a review while a comment is being sent.
+ * Feedback drafts by their storage key. They are kept outside the components, so that the result of
+ * sending a comment is still displayed if the user leaves and reopens the review in the meantime.
  */
 const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
@@ -45,15 +46,15 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, draft, getDraftState(key).sent)
 
 /**
- * Empties the text field while the comment is being sent. Until `finishSendingDraft` is called, a
- * reload restores the text.
+ * Empties the text field for feedback while a comment is being sent. Until `finishSendingDraft` is
+ * called, a reload restores the text.
  */
 export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [...getDraftState(key).sent, draft])
 
 /**
- * Called when the request for a comment has ended. If it has failed, the comment is put back into
- * the text field, above any text typed since.
+ * Called when the request that sends a comment has ended. If it has failed, the comment is put back
+ * into the text field, above any text typed since.
  */
 export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
   const { draft, sent } = getDraftState(key)

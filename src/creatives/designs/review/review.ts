@@ -28,8 +28,8 @@ const readPage = record({
 export type ReviewPage = Read<typeof readPage>
 
 /**
- * What a comment refers to: an object, or a spot in fractions of the page size. General comments
- * don't have an anchor.
+ * What a review comment refers to: an object, or a spot in fractions of the page size. General
+ * comments don't have an anchor.
  */
 export const readAnchor = record({
   page: number,
@@ -44,10 +44,10 @@ const readReview = record({
   source: record({
     title: text,
     current_revision: maybe(number),
-    /** By the index of the page: "0", "1". */
+    /** The pages of the reviewed design by their index: "0", "1". */
     pages: dictionary(readPage),
   }),
-  /** Identifies the user that stored drafts belong to. */
+  /** Identifies the user to whom the stored feedback drafts belong. */
   draft_scope: text,
   events: list(
     record({
@@ -63,8 +63,8 @@ const readReview = record({
   ),
   decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
   /**
-   * Whether each comment is resolved, by its id. Instead of `true`, the service may send the time
-   * when it was resolved.
+   * Whether each comment is resolved, by the comment's ID. Instead of `true`, the service may send
+   * the time when it was resolved.
    */
   resolved: dictionary((since) => Boolean(since) && since !== '0'),
 })
@@ -72,7 +72,10 @@ const readReview = record({
 export type CreativeReview = Read<typeof readReview>
 export type ReviewEvent = CreativeReview['events'][number]
 
-/** A design of the user, or the copy of a design in a project. */
+/**
+ * The version that is reviewed: of the user's own design, or of a copy that was shared with a
+ * project.
+ */
 export type ReviewTarget = ({ design_id: number } | { handoff_id: number }) & { revision: number }
 
 export async function loadReview(
@@ -100,20 +103,24 @@ export type ReviewAction =
   | 'resolve'
   | 'reopen'
 
-/** The request ids are stored, so that the service also recognizes a retry after a reload. */
+/**
+ * Sends comments and decisions. The request IDs are stored, so that the service also recognizes a
+ * retry after a reload.
+ */
 const writes = createRetryableWriter(creativesApi, {
   key: 'qv_creative_review_ids',
 })
 
 /**
- * Returns only the fields that the service accepts: an anchor is either an object or a position.
+ * Converts the anchor of a comment to the fields that the service accepts: either an object or a
+ * position.
  */
 export const createAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
 /**
- * Sends a comment or a decision, and returns the message of the service. Throws if the response
- * doesn't confirm that it was saved.
+ * Sends a comment or a decision about a design, and returns the message of the service. Throws if
+ * the response doesn't confirm that it was saved.
  */
 export async function sendReview(
   target: ReviewTarget,

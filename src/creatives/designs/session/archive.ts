@@ -57,7 +57,7 @@ export async function archiveOrRestoreDesign(
     toast(message)
   }
   if (isOpen) return runExclusive(studio, sendArchiveRequest, { replaces: isClosing })
-  // This doesn't wait for other actions, so that users can archive several designs quickly.
+  // Archiving doesn't wait for other actions, so that users can archive several designs quickly.
   try {
     await sendArchiveRequest(() => true)
     return true

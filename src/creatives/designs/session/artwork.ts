@@ -6,7 +6,10 @@ import type { DesignSession } from './createDesignSession.ts'
 import { newImage } from './newObjects.ts'
 import { addObjects, changePage, getCurrentPage } from './objects.ts'
 
-/** The object that gets the picture, as it was when the library was opened. */
+/**
+ * The object whose content the chosen picture will replace, as it was when the artwork library was
+ * opened.
+ */
 export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
   file_id: number | null
 }
@@ -30,8 +33,8 @@ const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
 })
 
 /**
- * Adds the chosen picture to the page, or replaces the object it was chosen for. If that isn't
- * possible, throws an error that the library shows.
+ * Adds the picture that was chosen in the artwork library to the page, or replaces the content of
+ * the object it was chosen for. If that isn't possible, throws an error that the library shows.
  */
 export function placeLibraryArtwork(
   { design, isBusy, toast }: StudioCore,
@@ -72,7 +75,7 @@ export function placeLibraryArtwork(
   focusCanvas()
 }
 
-/** Removes an object from the page. Its file stays in the library. */
+/** Removes a picture from the page. Its file stays in the library. */
 export function removeArtwork({ design, toast }: StudioCore, { id }: DesignElement): void {
   if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({

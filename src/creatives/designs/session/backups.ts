@@ -8,8 +8,8 @@ import { runExclusive } from './runExclusive.ts'
 const MAX_BYTES = 25 * 1024 * 1024
 
 /**
- * Creates a new design from a backup. Unsaved changes to the open design must be saved or discarded
- * first.
+ * Creates a new design from a backup file. Unsaved changes to the open design must be saved or
+ * discarded first.
  */
 export async function restoreDesignBackup(studio: StudioCore, file: File): Promise<boolean> {
   const { design, toast } = studio

@@ -29,8 +29,8 @@ import type { ArtworkTarget } from './artwork.ts'
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
 
 /**
- * A save request that was sent. Until there is a response, saving the same content again repeats
- * the same request, so that the design isn't stored twice.
+ * A save request that was sent for a design. Until there is a response, saving the same content
+ * again repeats the same request, so that the design isn't stored twice.
  */
 export interface SentDesign {
   document: CreativeDocument
@@ -42,7 +42,7 @@ export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom
 /** The tabs of the controls beside the canvas. */
 export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
 
-/** The zoom in percent. "fit" makes the page as large as the canvas allows. */
+/** The zoom of the canvas in percent. "fit" makes the page as large as the canvas allows. */
 export type Zoom = 'fit' | number
 
 /**
@@ -55,8 +55,8 @@ export interface Gesture {
 }
 
 /**
- * Objects by id, as they are displayed during a gesture. The document only changes when the gesture
- * ends.
+ * Objects of the page by ID, as they are displayed while the user drags them. The document only
+ * changes when the gesture ends.
  */
 type LiveObjects = ReadonlyMap<string, DesignElement>
 
@@ -65,10 +65,10 @@ export interface ExportedFile {
   id: number
   format: string
   title: string
-  /** The size of the exported page. */
+  /** Size of the exported page, in pixels. */
   width: number
   height: number
-  /** The id of the exported design. */
+  /** ID of the design that was exported. */
   design: number
   revision: number
 }
@@ -80,13 +80,13 @@ interface Output {
   hint: string
   format: ExportFormat
   last: ExportedFile | null
-  /** The file that is displayed for a check before it is printed. */
+  /** The exported file that the user is checking before printing it. */
   reviewed: ExportedFile | null
 }
 
-/** The checkboxes beside the canvas. */
+/** Options for the canvas, which the user sets with checkboxes beside it. */
 interface CanvasOptions {
-  /** Whether lines are displayed at one and two thirds of the page. */
+  /** Whether lines are displayed at one and two thirds of the page's width and height. */
   thirds: boolean
   /** Whether each click adds an object to the selection or removes it, as if Shift was held. */
   selectsMany: boolean
@@ -100,27 +100,31 @@ interface CanvasOptions {
 interface Sketch {
   /** The line that is being drawn, in coordinates of the page. */
   drawn: DrawnPath | null
-  /** The index of the selected point of the selected path. */
+  /** Index of the selected point in the path that is being edited. */
   pathPoint: number | null
-  /** The guide that is being dragged. A new one isn't on the page yet. */
+  /** The guide that is being dragged. A new guide isn't on the page yet. */
   guide: PageGuide | null
 }
 
 export interface OpenDesign extends Sketch, CanvasOptions {
   /** The design including unsaved changes. Null while the list of designs is displayed. */
   document: CreativeDocument | null
-  /** Null for a design that isn't saved yet. */
+  /** The design as it was last saved. Null if it was never saved. */
   saved: SavedDesign | null
   /** Index of the current page: 0 is the document itself, 1 the first of its `pages`. */
   page: number
   section: SectionName
-  /** The last save without a response: it may or may not have been stored. */
+  /**
+   * The last save request without a response. The service may or may not have stored the design.
+   */
   unanswered: SentDesign | null
   /** Whether the document has unsaved changes. */
   dirty: boolean
   /** The history for undo and redo. */
   undoHistory: UndoHistory<CreativeDocument> | null
-  /** An earlier version that is displayed. The document is read-only in the meantime. */
+  /**
+   * An earlier version of the design that is displayed. The design is read-only in the meantime.
+   */
   viewedVersion: DesignRevision | null
   /**
    * Whether editing is disabled, because an earlier version is displayed or another design is
@@ -128,7 +132,10 @@ export interface OpenDesign extends Sketch, CanvasOptions {
    */
   readOnly: boolean
 
-  /** The ids of the selected objects. The controls show the last one. */
+  /**
+   * The IDs of the selected objects. The controls beside the canvas show the object that was
+   * selected last.
+   */
   selected: readonly string[]
   pane: ControlPane
   tool: CanvasTool
@@ -147,17 +154,23 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   isFontMissing: boolean
   /** Set while the user chooses a picture for the page, or for one of its objects. */
   artworkPicker: { target: ArtworkTarget | null } | null
-  /** How often the search was requested since it was opened. 0 while it is closed. */
+  /**
+   * How often the user has requested the search within the design since it was opened. 0 while the
+   * search is closed.
+   */
   searchRequestCount: number
-  /** The search text. */
+  /** The text that the user is searching for in the design. */
   query: string
-  /** Distance of aligned objects from the edge of the page, in pixels. */
+  /** Distance from the edge of the page, in pixels, for objects that are aligned to it. */
   edgeGap: number
 }
 
 export type DesignSession = ReturnType<typeof createDesignSession>
 
-/** The state of the open design. The actions on it are plain functions in other files. */
+/**
+ * Creates the store for the open design, with its basic actions. Other actions are plain functions
+ * in other files.
+ */
 export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
   const updateState = (changes: Partial<OpenDesign>) => {
@@ -181,12 +194,15 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const session = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Tracks the latest load or save. The response to an earlier one is ignored. */
+    /**
+     * Tracks the latest request that loads or saves a design. The response to an earlier one is
+     * ignored.
+     */
     latest: createRequestSequence(),
 
     /**
-     * Opens a design in place of the current one. Without `saved`, it is a new design. If it is the
-     * same design in a newer revision, the selection and the view are kept.
+     * Opens a design in place of the current one. Without `saved`, it is a new design. If the same
+     * design is opened in a newer revision, the selection and the view are kept.
      */
     open({
       saved = null,
@@ -237,8 +253,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
      * Updates the saved design and keeps unsaved changes. The document also gets the saved
-     * clickable mockup, which is edited in another tab. Otherwise, the next save of the design
-     * would overwrite it with an old one.
+     * clickable mockup, which is edited in the "Web & App MockUps" tab. Otherwise, the next save of
+     * the design would overwrite the mockup with an old one.
      */
     updateSaved(saved: SavedDesign) {
       const { undoHistory } = store.getState()
@@ -254,9 +270,9 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       })
     },
     /**
-     * Updates the open design after its mockup was saved in the tab for mockups. If anything else
-     * in the design has changed, this does nothing, and a realtime event refreshes the design
-     * instead.
+     * Updates the open design after its clickable mockup was saved in the "Web & App MockUps" tab.
+     * Does nothing if anything else in the design has changed, because a realtime event then
+     * refreshes the design.
      */
     updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
@@ -288,7 +304,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.endGesture()
       updateState({ section })
     },
-    /** Selects objects by their ids. The controls show the last one. */
+    /** Selects objects by their IDs. The controls beside the canvas show the last one. */
     select: (selected: readonly string[]) => updateState({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
@@ -300,7 +316,10 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
     setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
-    /** Called when the canvas has been measured. */
+    /**
+     * Sets the scale at which the whole page fits on the canvas. Called when the canvas has been
+     * measured.
+     */
     setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
 
     /** Starts a gesture. Any earlier gesture ends first, and every other action ends this one. */
@@ -329,7 +348,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
     changeOutput: (part: Partial<Output>) =>
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
-    /** Displays an earlier version. Null returns to the current one. */
+    /** Displays an earlier version of the design. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
       updateState({
         viewedVersion,
@@ -339,7 +358,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         selected: [],
       }),
     /**
-     * Makes the design read-only while another document is loading, because changes would be lost.
+     * Makes the design read-only while another document is loading, because the user's changes
+     * would be lost when that document opens.
      */
     setReadOnly(isOn: boolean) {
       if (isOn) session.endGesture()
@@ -363,7 +383,7 @@ export const getCanvasScale = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fi
 
 interface OpenDesignOptions {
   saved?: SavedDesign | null
-  /** The document with unsaved changes, if it differs from the saved one. */
+  /** The document with unsaved changes. Defaults to the document of `saved`. */
   document?: CreativeDocument | null
   section?: SectionName | undefined
   page?: number
@@ -415,8 +435,8 @@ const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): 
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
 /**
- * Returns the tab of controls that fits the selection, for example "Object" instead of "Canvas" if
- * an object is selected.
+ * Returns which tab of the controls beside the canvas fits the selection, for example "Object"
+ * instead of "Canvas" if an object is selected.
  */
 function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
   if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane

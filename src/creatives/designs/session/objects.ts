@@ -2,7 +2,7 @@ import { clearTextLayout, getPage, replacePage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { DesignSession, OpenDesign } from './createDesignSession.ts'
 
-/** The labels of object types. */
+/** Labels for the types of objects in a design. */
 export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
   text: 'Text',
   image: 'Image',
@@ -11,13 +11,13 @@ export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
   path: 'Path',
 }
 
-/** The current page. Null while no design is open. */
+/** Returns the current page of the open design. Null while no design is open. */
 export const getCurrentPage = ({ document, page }: OpenDesign): DesignPage | null =>
   document && getPage(document, page)
 
 /**
- * Returns the selected object that the controls show (the last selected one). It doesn't include
- * the changes of a running gesture, which avoids re-renders.
+ * Returns the object that was selected last, which the controls beside the canvas show. It doesn't
+ * include the changes of a running drag, which avoids re-renders.
  */
 export function getPrimaryObject(state: OpenDesign): DesignElement | null {
   const id = state.selected.at(-1)
@@ -25,13 +25,13 @@ export function getPrimaryObject(state: OpenDesign): DesignElement | null {
   return getCurrentPage(state)?.elements.find((object) => object.id === id) ?? null
 }
 
-/** Like `getPrimaryObject`, but with the changes of a running gesture. */
+/** Like `getPrimaryObject`, but with the changes of a running drag. */
 export const getLivePrimaryObject = (state: OpenDesign): DesignElement | null =>
   state.liveObjects.get(state.selected.at(-1) ?? '') ?? getPrimaryObject(state)
 
 /**
  * Returns all selected objects, from back to front. They don't include the changes of a running
- * gesture.
+ * drag.
  */
 export const getSelectedObjects = (state: OpenDesign): DesignElement[] =>
   getCurrentPage(state)?.elements.filter(({ id }) => state.selected.includes(id)) ?? []
@@ -58,8 +58,7 @@ interface ChangeOptions {
 }
 
 /**
- * Changes objects of the current page in one step that can be undone. Protected objects are
- * skipped.
+ * Changes objects of the current page in one step that can be undone. Locked objects are skipped.
  */
 export function changeObjects(
   design: DesignSession,
@@ -75,7 +74,7 @@ export function changeObjects(
 }
 
 /**
- * Changes properties of the object that the controls show:
+ * Changes properties of the object that was selected last. Example:
  * `changePrimaryObject(design, { fill }, 'fill')`.
  */
 export function changePrimaryObject(design: DesignSession, part: object, undoStep?: string): void {
@@ -85,7 +84,7 @@ export function changePrimaryObject(design: DesignSession, part: object, undoSte
   changeObjects(design, change, { ids: [id], undoStep: undoStep && `${undoStep} ${id}` })
 }
 
-/** Adds objects in front of all others and selects them. */
+/** Adds objects to the current page in front of all others, and selects them. */
 export function addObjects(design: DesignSession, objects: readonly DesignElement[]): void {
   changePage(design, (page) => ({ ...page, elements: [...page.elements, ...objects] }))
   design.select(objects.map(({ id }) => id))

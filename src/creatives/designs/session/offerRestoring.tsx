@@ -5,15 +5,15 @@ import { setDesignArchived, type Archivable } from './archive.ts'
 
 interface RestoreOffer {
   message: string
-  /** Called when the design is back in the library. */
+  /** Called when the design was restored from the archive. */
   onRestored: () => unknown
-  /** The error of the last attempt. The user can try again. */
+  /** Why the last attempt to restore the design failed. The user can try again. */
   errorMessage?: ReactNode
 }
 
 /**
- * Offers to restore an archived design, because its draft can't be saved until then. The toast
- * stays until the user dismisses it.
+ * Shows a toast that offers to restore an archived design, because changes to it can't be saved
+ * until then. The toast stays until the user dismisses it.
  */
 export function offerToRestoreDesign(
   studio: StudioCore,

@@ -6,8 +6,8 @@ import type { DesignSession } from './createDesignSession.ts'
 import { getCurrentPage } from './objects.ts'
 
 /**
- * Adds a page at the end and opens it: an empty one of the same size, or a copy of the current
- * page.
+ * Adds a page to the end of the design and opens it. The new page is empty and has the same size as
+ * the current one or, with `copies`, is a copy of it.
  */
 export function addPage(design: DesignSession, { copies = false } = {}): void {
   design.endGesture()
@@ -44,7 +44,10 @@ function copyPage({ title, width, height, background, elements, animation, edito
   }
 }
 
-/** The first page can't be removed, nor any page of a clickable prototype. */
+/**
+ * Returns whether the current page can be removed. The first page of a design can't, nor any page
+ * of a clickable prototype.
+ */
 export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getState']>) =>
   page > 0 && !document?.prototype
 

@@ -3,9 +3,9 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
- * Runs an action, and blocks all other actions of the Creatives panel until it has ended. With
- * `replaces`, the design can't be edited during the action. `opens` also hides errors if the user
- * has left the design.
+ * Runs an action, and blocks all other actions of the Creatives panel until it has ended.
+ * `replaces` makes the design read-only during the action. `opens` does the same, and also hides
+ * errors if the user has left the design.
  */
 export async function runExclusive(
   studio: StudioCore,

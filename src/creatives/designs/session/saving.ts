@@ -23,8 +23,8 @@ import { runExclusive } from './runExclusive.ts'
 const openStudios = new Map<string, StudioCore>()
 
 /**
- * Makes this the studio that responses are applied to. If the previous studio is still waiting for
- * the response to a save, returns its design.
+ * Registers a studio as the current one, to which responses are applied. If the previous studio is
+ * still waiting for the response to a save, returns its design.
  */
 export function registerStudio(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
@@ -32,7 +32,7 @@ export function registerStudio(studio: StudioCore): OpenDesign | null {
   return previousState?.dirty && previousState.unanswered ? previousState : null
 }
 
-/** Saves the design as a new version. Changes that are made during the save stay unsaved. */
+/** Saves the open design as a new version. Changes that are made during the save stay unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
@@ -52,8 +52,8 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
 }
 
 /**
- * Called after a save. A save changes the revision of the design, so update the revision for a
- * picture that is being generated. Otherwise, the picture couldn't replace its original.
+ * Called after the design was saved. A generated picture can only replace its original in the
+ * revision that it was requested for, so update that revision number.
  */
 function updateArtworkTarget(
   { artwork, design }: StudioCore,
@@ -147,7 +147,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
 
 /**
  * Reads the response to a save. Throws if it doesn't contain the design, because only that confirms
- * the save. The next click then repeats the same request.
+ * the save. If the user then clicks "Save" again, the same request is repeated.
  */
 export function readSaveResponse(answer: object): { design: CreativeDesign; message: string } {
   const { design, message } = toFields(answer)
@@ -175,8 +175,8 @@ function applySaveResponse(
 }
 
 /**
- * Loads the version that someone else has saved in the meantime, and keeps the user's draft. Saving
- * the draft then creates a new version after theirs.
+ * Loads the version of the design that someone else has saved in the meantime, and keeps the user's
+ * unsaved changes. Saving them then creates a new version after theirs.
  */
 async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<void> {
   try {

@@ -2,8 +2,8 @@ import type { DesignSession } from './createDesignSession.ts'
 import { getCurrentPage } from './objects.ts'
 
 /**
- * Selects an object with its group, or nothing if `id` is null. With `adds`, it is added to the
- * selection, or removed if it was already selected.
+ * Selects an object and all others in its group, or nothing if `id` is null. With `adds`, they are
+ * added to the selection, or removed if they were already selected.
  */
 export function selectObject(
   design: DesignSession,

@@ -9,8 +9,8 @@ import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
 /**
- * Displays an earlier version, which is read-only. With null or the current revision, displays the
- * design itself.
+ * Displays an earlier version of the open design, which is read-only. If `revision` is null or the
+ * current one, displays the design itself.
  */
 export async function openSavedVersion(
   studio: StudioCore,
@@ -44,7 +44,10 @@ async function loadVersion(id: number, revision: number) {
   return version
 }
 
-/** Restores an earlier version as the new current one. All other versions are kept. */
+/**
+ * Restores an earlier version of the design as its new current version. All other versions are
+ * kept.
+ */
 export async function restoreSavedVersion(studio: StudioCore, revision: number): Promise<boolean> {
   const { design, toast } = studio
   const { saved, dirty } = design.getState()
@@ -64,7 +67,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   return runExclusive(studio, restore, { replaces: true })
 }
 
-/** Reloads the list of versions. The edited document doesn't change. */
+/** Reloads the list of the design's saved versions. The edited document doesn't change. */
 export async function refreshVersions({ design, toast }: StudioCore): Promise<void> {
   const { saved } = design.getState()
   if (!saved) return

@@ -9,8 +9,8 @@ export const ANIMATE_PAGE =
   'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
 
 /**
- * Returns what users can ask the assistant about the current page: pairs of a button label and its
- * prompt.
+ * Returns prompts for the assistant about the current page, each as a pair of a button label and
+ * the prompt.
  */
 export function getPromptSuggestions(revision: number, objectId: string | undefined) {
   const animateItem = [
@@ -35,7 +35,10 @@ export function getPromptSuggestions(revision: number, objectId: string | undefi
   ] as const
 }
 
-/** Adds to a request which design, page and object it refers to. */
+/**
+ * Returns a prompt for the assistant: the request, with the design, page and object that it refers
+ * to.
+ */
 export function createPagePrompt(state: OpenDesign, request: string): string {
   const object = getPrimaryObject(state)
   const selected = object ? `, with “${object.name}” selected` : ''

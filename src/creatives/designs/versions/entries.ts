@@ -6,7 +6,8 @@ interface VersionEntry extends Partial<DesignRevisionEntry> {
 }
 
 /**
- * Returns all versions, newest first. Includes the current one even if the list hasn't loaded yet.
+ * Returns the entries for the list of a design's versions, newest first. Includes the current
+ * version even if the list hasn't loaded yet.
  */
 export function versionListEntries(
   current: number,
@@ -17,6 +18,9 @@ export function versionListEntries(
   return [...entriesByRevision.values()].toSorted((one, other) => other.revision - one.revision)
 }
 
-/** Formats the time when a version was saved. Returns times that can't be parsed as they are. */
+/**
+ * Formats the time when a version of a design was saved. Returns times that can't be parsed as they
+ * are.
+ */
 export const formatVersionDate = (time: string | undefined): string =>
   time ? formatDateTime(time) || time : ''

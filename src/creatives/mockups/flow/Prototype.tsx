@@ -6,7 +6,7 @@ import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
 import { createMockupFromDesign, getNewMockupKey } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
-/** Turns the open design into a clickable mockup. */
+/** The section of a design where the user turns it into a clickable mockup. */
 export default function Prototype() {
   const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Designs')
@@ -18,7 +18,8 @@ export default function Prototype() {
     isInteractive: state.document?.interactive !== undefined,
     hasFlow: Boolean(state.document?.prototype ?? state.document?.mockup_file_id),
   }))
-  // The user may have left the studio and come back while the mockup is being generated.
+  // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
+  // so it isn't part of the component's state.
   const isGenerating = useRunningWork().includes(getNewMockupKey(saved?.id ?? 0))
   const generateMockup = () => {
     if (!saved) return

@@ -22,15 +22,18 @@ const MAX_PAGE_LENGTH = 2_000_000
 const download = createClient(getErrorMessageOptions('That HTML mockup is unavailable.'))
 
 interface PreviewPage {
-  /** The document that the preview belongs to. The preview is hidden when the document changes. */
+  /**
+   * The design's document from which the preview was made. The preview is hidden when the document
+   * changes.
+   */
   sourceDocument: unknown
   source: string
   fileId: number | null
 }
 
 /**
- * Links the pages of the design as screens, or links an HTML page from My Files. All changes are
- * saved with the design.
+ * Lets the user turn a design into a clickable mockup, by linking its pages as screens or by adding
+ * an HTML page from My Files. All changes are saved with the design.
  */
 export function PrototypeFlowEditor() {
   const { design, busy, threadId } = useStudio()

@@ -39,7 +39,7 @@ interface ScreenFlowProps {
   onRun: () => void
 }
 
-/** The screens of the design, and the links between them. */
+/** Controls for the screens of a clickable mockup, and for the links between them. */
 export function ScreenFlow(props: ScreenFlowProps) {
   const { document, flow, place, isLoading, onChoose, onRun } = props
   const { screen, page } = place

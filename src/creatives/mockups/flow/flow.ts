@@ -9,7 +9,7 @@ import type {
 
 export const MAX_SCREENS = 12
 
-/** Maximum width of a page that is used as a layout for phones. */
+/** Maximum width, in pixels, of a design's page that can be the phone layout of a screen. */
 const PHONE_WIDTH = 600
 
 export function newPrototypeFlow(document: CreativeDocument): PrototypeFlow {
@@ -22,20 +22,23 @@ export function newPrototypeFlow(document: CreativeDocument): PrototypeFlow {
   }
 }
 
-/** The pages that a screen shows, without duplicates. */
+/** Returns the pages that a screen shows on computers, tablets and phones, without duplicates. */
 export const getLayoutPages = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
 /**
- * The place whose links are being edited: a screen, and the page that serves as one of its layouts.
+ * Where the user is editing links in a clickable mockup: a screen, and the page that it shows on
+ * one type of device.
  */
 export interface LinkPlace {
   screen: PrototypeScreen
   page: number
 }
 
-/** Returns the chosen screen and layout, or the first ones if they no longer exist. */
+/**
+ * Returns the screen and page that the user has chosen, or the first ones if they no longer exist.
+ */
 export function findScreenAndLayout(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
@@ -54,7 +57,10 @@ export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
   return { ...flow, screens: [...flow.screens, screen] }
 }
 
-/** Changes a screen, and removes the links on pages that it no longer shows. */
+/**
+ * Changes a screen of a clickable mockup. If the screen no longer shows a page, the links on that
+ * page are removed.
+ */
 export function changeScreen(
   flow: PrototypeFlow,
   id: string,
@@ -83,7 +89,10 @@ export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
 const isFromSameObject = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
-/** Adds a link to an object. Replaces an existing one, because an object can only have one link. */
+/**
+ * Adds a link to an object in a clickable mockup. Replaces an existing one, because an object can
+ * only have one link.
+ */
 export const setObjectLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
   links: [...flow.links.filter((other) => !isFromSameObject(other, link)), link],

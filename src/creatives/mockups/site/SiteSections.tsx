@@ -28,7 +28,7 @@ import {
 } from './template.ts'
 import type { SiteTemplateWork } from './useSiteTemplate.ts'
 
-/** The sections of the displayed page, from top to bottom. */
+/** Controls for the sections of the displayed page of a site template, from top to bottom. */
 export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const { document: template, layout, editSections } = work
   const [sectionKeys, setSectionKeys] = useState<readonly number[]>([])
@@ -198,7 +198,7 @@ interface LinesFieldProps {
 }
 
 /**
- * Text field for a list with one item per line. It only applies the text on blur, because
+ * A text field for a list with one item per line. The list is only updated on blur, because
  * unfinished lines can't be parsed.
  */
 function LinesField({ label, value, onCommit }: LinesFieldProps) {

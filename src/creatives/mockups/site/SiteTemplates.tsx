@@ -54,8 +54,8 @@ const GUIDANCE =
   'QV-compatible template editor within Web & App MockUps. Saves make immutable versions; export makes a ZIP that is imported, previewed and activated in the site admin under Design → Manage templates. Saved templates are private to their creator. Existing HTML prototypes remain separate. The preview here is a layout approximation: use the installed site’s preview before activation.'
 
 /**
- * Templates for hosted sites, with their pages, colors and pictures. Each save creates a new
- * version.
+ * Editor for the templates of hosted websites, with their pages, colors and pictures. Each save
+ * creates a new version.
  */
 export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
@@ -284,8 +284,8 @@ const REPLACE_QUESTION =
   'Replace these page layouts with the selected base? Saved revisions stay available.'
 
 /**
- * Preview of the displayed page. It only re-renders after a pause in typing, because the pictures
- * of the template are large.
+ * Preview of the displayed page of a site template. It only re-renders after a pause in typing,
+ * because the pictures of the template are large.
  */
 const Preview = memo(function Preview(props: {
   template: SiteTemplate

@@ -3,8 +3,8 @@ import { toFieldsList, toText } from '../../../lib/read.ts'
 import { escapeSiteText, type SiteSection, type SiteTemplate } from './template.ts'
 
 /**
- * Sanitizes the HTML of a section. Only formatted text is kept: links, pictures and everything else
- * that could send a request are removed.
+ * Sanitizes the HTML of a section in a site template. Only formatted text is kept: links, pictures
+ * and everything else that could send a request are removed.
  */
 const sanitizeSectionHtml = createSanitizer({
   tags: [
@@ -19,8 +19,8 @@ const sanitizeSectionHtml = createSanitizer({
 export const PREVIEW_POLICY = "default-src 'none'; img-src data:; style-src 'unsafe-inline'"
 
 /**
- * Renders one layout as a page. This is only an approximation, because the site has its own
- * renderer.
+ * Returns the HTML for a preview of one page of a site template. This is only an approximation,
+ * because hosted sites have their own renderer.
  */
 export function renderSiteTemplatePreview(template: SiteTemplate, layout: string): string {
   const name = escapeSiteText(template.name)

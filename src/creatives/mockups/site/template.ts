@@ -58,7 +58,10 @@ const FOOTERS = ['contact_social', 'simple_centered', 'columns', 'sitemap'] as c
 const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
 export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
 
-/** Labels for keys such as "faq", whose label can't be derived from the key itself. */
+/**
+ * Labels for those keys of site templates, such as "faq", whose label can't be derived from the key
+ * itself.
+ */
 const LABELS: Readonly<Record<string, string>> = {
   'qv-starter': 'QV starter',
   'it-services': 'IT services',
@@ -70,7 +73,7 @@ const LABELS: Readonly<Record<string, string>> = {
   simple_centered: 'Simple, centered',
 }
 
-/** Returns the label of a base, a page, a type of section or a header. */
+/** Returns the label for a key of a site template. Example: "Text and image" for "text_image". */
 export const getSiteLabel = (key: string): string =>
   LABELS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
@@ -80,7 +83,7 @@ export const toSelectOptions = <Key extends string>(keys: readonly Key[]) =>
 
 const readDocument = record({
   schema: text,
-  /** Identifies the template permanently. */
+  /** ID of the site template. It stays the same in all versions. */
   key: textId,
   name: text,
   base: text,
@@ -100,7 +103,7 @@ const readDocument = record({
   assets: dictionary(record({ base64: text, alt: text })),
 })
 
-/** A design for hosted sites, with all of its pages. */
+/** A template for hosted websites, with all of its pages. */
 export type SiteTemplate = Read<typeof readDocument>
 
 export const siteSection = (

@@ -16,11 +16,11 @@ import {
 } from './template.ts'
 
 /**
- * A template in the editor. If it is an earlier version, saving it creates a new version after the
- * latest one.
+ * The site template that is open in the editor. If it is an earlier version, saving it creates a
+ * new version after the latest one.
  */
 interface OpenTemplate extends StoredTemplate {
-  /** The displayed page. */
+  /** Key of the page that is displayed. */
   layout: string
   isDirty: boolean
 }
@@ -53,8 +53,8 @@ export function useSiteTemplate(isShown: boolean) {
     setOpenedTemplate((now) => ({ ...now, document: change(now.document), isDirty: true }))
 
   /**
-   * Loads the list of versions and the latest revision. Someone else may have saved a version, and
-   * the next save has to come after it.
+   * Loads the list of the template's versions and the latest revision number. Someone else may have
+   * saved a version, and the next save has to come after it.
    */
   async function refreshVersions() {
     const stored = await loadSiteTemplate(document.key).catch(() => null)
@@ -91,7 +91,7 @@ export function useSiteTemplate(isShown: boolean) {
   return {
     ...openedTemplate,
     busy,
-    /** Whether another template is loading. Changes made until then would be lost. */
+    /** Whether another template is loading. Changes made until it opens would be lost. */
     isOpening: isBusy('open'),
     error,
     confirmDiscard: (go: () => void) => unsaved.confirmDiscard(go),

@@ -15,12 +15,12 @@ interface BriefTextFieldProps {
    */
   field?: string
   limit: number
-  /** Leave it out for a single line. */
+  /** Number of lines that the field shows. Leave it out for a single-line field. */
   rows?: number
   placeholder?: string
 }
 
-/** A text field of the brief. */
+/** A text field for the design brief of a 3D prototype. */
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
   const [value = '', setValue] = usePrintBriefField(name)
@@ -36,7 +36,7 @@ export function BriefTextField(props: BriefTextFieldProps) {
 }
 
 /**
- * The questions about the purpose and the fit of the object. The description isn't included,
+ * Fields for the purpose and the fit of an object for 3D printing. The description isn't included,
  * because it has its own field.
  */
 export const BriefQuestions = () =>

@@ -20,7 +20,7 @@ import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
 
-/** The stage for describing the object. */
+/** The stage of a 3D prototype in which the user describes the object. */
 export function DesignStage() {
   return (
     <div className="qv-print-stage">

@@ -42,7 +42,7 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm, UNITS } from './ShapeForm.tsx'
 import { SizeField } from './SizeField.tsx'
 
-/** The stage for creating a model from a picture. */
+/** The stage of a 3D prototype in which the user has a model created from a picture. */
 export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
   const [detailsRequestCount, setDetailsRequestCount] = useState(0)
   const [latest, ...earlierJobs] = jobs.jobs
@@ -237,8 +237,8 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
         thread_id: threadId,
         selected_model: model,
       }
-      // Include the id of the latest request, so that a new attempt after it isn't mistaken for a
-      // retry of the same request.
+      // Include the ID of the latest request for a model. Otherwise, a new attempt with the same
+      // settings would be mistaken for a retry of that request.
       const attempt = { ...body, after: latest?.id ?? null }
       const job = await withRetryAdvice(
         ids.send('prototype model', attempt, (client_request_id) =>

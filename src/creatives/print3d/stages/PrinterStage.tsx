@@ -29,7 +29,7 @@ import { SizeField } from './SizeField.tsx'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
-/** The stage for printer settings and for exporting the model. */
+/** The stage of a 3D prototype for printer settings and for exporting the model. */
 export function PrinterStage() {
   const { busy, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()

@@ -12,7 +12,7 @@ import { generateConceptImage, loadReferencePolicy } from '../requests.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
-/** The stage for pictures of the object, including generated concept images. */
+/** The stage of a 3D prototype in which the user adds pictures of the object, or generates them. */
 export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrintEditor()

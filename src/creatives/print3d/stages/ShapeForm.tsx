@@ -16,7 +16,7 @@ const SHAPES = Object.entries(CAD_SHAPES).map(([value, { label }]) => ({
 const SIDES = [32, 64, 128].map((value) => ({ value, label: `${value} sides` }))
 const DECIMALS = 4
 
-/** Edits the measurements of a simple shape. */
+/** Fields for the measurements of a simple shape for 3D printing, such as a box. */
 export function ShapeForm() {
   const { change } = usePrintEditor()
   const { title, shape, units, parameters } = usePrototype((prototype) => ({

@@ -2,7 +2,10 @@ import { isPrintableSize, type PrintBrief } from '../prototype.ts'
 
 type Sizes = readonly (number | null | undefined)[]
 
-/** Width, depth and height of the printer's build space. */
+/**
+ * Returns the width, depth and height of the largest object that the user's printer can print, in
+ * millimeters.
+ */
 export const getBuildSpace = (brief: PrintBrief): Sizes => [
   brief.build_width_mm,
   brief.build_depth_mm,
@@ -12,7 +15,10 @@ export const getBuildSpace = (brief: PrintBrief): Sizes => [
 export const isTooLargeForPrinter = (modelSizes: readonly number[], buildSpace: Sizes): boolean =>
   buildSpace.some((size, axis) => typeof size === 'number' && size < (modelSizes[axis] ?? 0))
 
-/** Returns the height at which the model just fits, or null if that is out of range. */
+/**
+ * Returns the height at which a scaled model just fits into the printer. Null if that is too small
+ * or too large to be created.
+ */
 export function getFittingHeight(modelSizes: readonly number[], buildSpace: Sizes): number | null {
   const factor = Math.min(
     ...buildSpace.map((size, axis) => (size ?? 0) / (modelSizes[axis] ?? Infinity)),

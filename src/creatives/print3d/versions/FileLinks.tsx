@@ -11,7 +11,7 @@ function getDownloadLabel({ kind, format }: CadModelFile): string {
   return format === 'stl' ? 'Download original model (.stl)' : 'Download source (.py)'
 }
 
-/** The download buttons for the files of a model. */
+/** The download buttons for the files of a 3D model. */
 export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
   const downloadableFiles = files.filter(isDownloadable)
   if (downloadableFiles.length === 0) return null
@@ -31,8 +31,8 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
 }
 
 /**
- * Returns the files of a version. If the service returned no list, this is only the STL file of its
- * model.
+ * Returns the model files of a saved prototype version. If the service returned no list, this is
+ * only the STL file of the model.
  */
 export const getVersionFiles = (
   files: readonly CadModelFile[] | null,

@@ -10,7 +10,7 @@ interface SavedModelDownloadsProps {
   onVersions: () => void
 }
 
-/** The downloads of the model as it was last saved. */
+/** Download buttons for the 3D model in the last saved version of the prototype. */
 export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedModelDownloadsProps) {
   const version = useLoad(['model downloads', id, revision], (signal) =>
     loadPrototypeVersion(id, revision, signal),

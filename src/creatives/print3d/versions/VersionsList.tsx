@@ -33,7 +33,7 @@ interface VersionsListProps {
   onRestore: (revision: number, data: Prototype) => void
 }
 
-/** All saved versions of a prototype, which can be viewed and restored. */
+/** Lists all saved versions of a 3D prototype, which can be viewed and restored. */
 export function VersionsList({ id, onRestore }: VersionsListProps) {
   const { busy } = useStudio()
   const [selectedRevision, setSelectedRevision] = useState<number | null>(null)
@@ -138,7 +138,7 @@ interface VersionDetailsProps {
 }
 
 /**
- * The list of versions is between the clicked card and the version, so scroll down to the version.
+ * Scrolls to the version that was opened, because it is displayed below the whole list of versions.
  */
 const scrollToVersion = (version: HTMLElement | null) => {
   version?.scrollIntoView({ behavior: getScrollBehavior() })

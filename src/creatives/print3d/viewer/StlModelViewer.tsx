@@ -121,7 +121,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   )
 }
 
-/** Reads the triangles from the mesh itself, or from its file. */
+/** Reads the triangles of a 3D model from the mesh itself, or from its file. */
 function useTriangles(mesh: CadPreviewMesh) {
   const { stl_base64, stl_file_id } = mesh
   const isStored = !stl_base64 && stl_file_id !== null

@@ -1,6 +1,6 @@
 import { getTriangleEdges, FLOATS_PER_CORNER } from './triangles.ts'
 
-/** How the model is viewed. The angles are in radians. */
+/** Viewing angle and zoom of a displayed 3D model. The angles are in radians. */
 export interface ModelView {
   spin: number
   tilt: number
@@ -13,16 +13,19 @@ export interface Drawing {
   dispose: () => void
 }
 
-/** Models with more triangles are rendered without edges, so that the viewer stays responsive. */
+/**
+ * Maximum number of triangles for which a 3D model is rendered with edges. Larger models are
+ * rendered without them, so that the viewer stays responsive.
+ */
 export const MAX_WITH_EDGES = 300_000
 const BYTES_PER_FLOAT = 4
 
-/** Thrown if WebGL isn't available, so that the viewer can explain it. */
+/** Thrown if WebGL isn't available, so that the viewer can show an explanation. */
 export class WebGLUnavailableError extends Error {}
 
 /**
- * Renders triangles from `parseStl`. `onLost` is called if the canvas loses its WebGL
- * context.
+ * Sets up a WebGL canvas that displays a 3D model: the triangles from `parseStl`. `onLost` is
+ * called if the canvas loses its WebGL context.
  */
 export function setUpMeshRenderer(
   canvas: HTMLCanvasElement,
@@ -80,7 +83,7 @@ export function setUpMeshRenderer(
       const height = Math.max(1, canvas.clientHeight)
       const ratio = Math.min(devicePixelRatio || 1, 2)
       const size = [Math.round(width * ratio), Math.round(height * ratio)] as const
-      // Setting the size clears the canvas, even if the size is the same.
+      // Only set the size if it has changed, because setting it clears the canvas.
       if (canvas.width !== size[0]) canvas.width = size[0]
       if (canvas.height !== size[1]) canvas.height = size[1]
       gl.viewport(0, 0, canvas.width, canvas.height)
@@ -92,7 +95,7 @@ export function setUpMeshRenderer(
       // On a narrow canvas, make the model smaller, so that the corners of a cube don't stick out.
       const fittedScale = zoom * Math.min(1, width / height / MIN_ASPECT_RATIO)
       gl.uniform2f(uniforms.scale, (fittedScale * height) / width, fittedScale)
-      // Move the surface back a little, so that the edges are drawn in front of it.
+      // Move the model's surface back a little, so that its edges are drawn in front of it.
       gl.enable(gl.POLYGON_OFFSET_FILL)
       gl.polygonOffset(1, 1)
       renderBuffer(surface, gl.TRIANGLES)
@@ -122,8 +125,8 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
     gl.shaderSource(shader, source)
     gl.compileShader(shader)
     gl.attachShader(program, shader)
-    // Avoid a memory leak: this marks the shader for deletion, which happens when its program is
-    // deleted.
+    // Avoid a memory leak: mark the shader for deletion. It is deleted together with the program
+    // that uses it.
     gl.deleteShader(shader)
   }
   gl.linkProgram(program)
@@ -132,7 +135,7 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
   return program
 }
 
-/** Minimum ratio of width to height at which a model fits from every angle. */
+/** Minimum ratio of the canvas's width to its height at which a 3D model fits from every angle. */
 const MIN_ASPECT_RATIO = 1.1
 
 const VERTEX_SHADER = `

@@ -1,6 +1,6 @@
 /**
- * A model from the service, with its measurements. Its shape is either in `stl_base64`, in the file
- * `stl_file_id`, or in `vertices` and `faces`.
+ * A 3D model from the service, with its measurements. Its shape is either in `stl_base64`, in the
+ * file `stl_file_id`, or in `vertices` and `faces`.
  */
 export interface CadPreviewMesh {
   stl_base64: string | null
@@ -10,12 +10,15 @@ export interface CadPreviewMesh {
   proof: { triangles: number; bounds_mm: readonly number[] }
 }
 
-/** Each corner has a position and a normal, with three numbers each. */
+/**
+ * How many numbers describe each corner of a triangle: three for its position, and three for its
+ * normal.
+ */
 export const FLOATS_PER_CORNER = 6
 const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
 const MAX_TRIANGLES = 2_000_000
-/** Length of the longest side that every model is scaled to. */
+/** Every 3D model is scaled to this length of its longest side, in units of the viewer. */
 const MODEL_SIZE = 1.5
 
 type ReadCorner = (triangle: number, corner: number, axis: number) => number
@@ -73,7 +76,8 @@ function buildTriangles(count: number, read: ReadCorner): Float32Array<ArrayBuff
 }
 
 /**
- * Calculates the normals of a triangle from its corners, because those in the file are often wrong.
+ * Calculates the normals of a triangle from its corners, because those in STL files are often
+ * wrong.
  */
 function setTriangleNormals(buffer: Float32Array, start: number) {
   const getSide = (corner: number, axis: number) =>
@@ -94,7 +98,7 @@ function setTriangleNormals(buffer: Float32Array, start: number) {
     buffer.set([x / length, y / length, z / length], start + corner * FLOATS_PER_CORNER + 3)
 }
 
-/** Returns the three sides of each triangle as lines. */
+/** Returns the edges of a 3D model: the three sides of each triangle, as lines. */
 export function getTriangleEdges(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
   const getCorner = (start: number, corner: number) => {

@@ -8,23 +8,25 @@ interface AnyTemplate {
   key: string
   name: string
   group: AdGroup
-  /** The texts of the first scene. */
+  /** Headline of the ad's first scene. `sub` is the text below it. */
   headline: string
   sub: string
-  /** The text at the end of the last scene. */
+  /** Text at the end of the ad's last scene, which asks viewers to do something. */
   cta: string
   transition: NonNullable<DesignMotion['transition']>
   effect: 'rise' | 'fade'
 }
 
-/** Template for an ad in which each scene has a photo, a headline and a line of text. */
+/** Template for an animated ad in which each scene has a photo, a headline and a line of text. */
 export interface PlainAd extends AnyTemplate {
   layout: 'split' | 'full' | 'frame' | 'type'
   color: string
   accent: string
 }
 
-/** Template for an ad in which each scene has its own layout, like a page. */
+/**
+ * Template for an animated ad in which each scene has its own layout, like the pages of a magazine.
+ */
 export interface PhotoStory extends AnyTemplate {
   layout:
     | 'journal'

@@ -17,8 +17,8 @@ import { buildPhotoStory } from './photoStory.ts'
 import { createSceneDocument, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
 
 /**
- * Creates an animated ad. The photos are used for its scenes in their order. Without photos, it
- * shows samples.
+ * Creates an animated ad from a template. The scenes use the photos in their order. Without photos,
+ * they show sample pictures.
  */
 export function buildAdTemplateDesign(
   key: string,
@@ -35,8 +35,8 @@ export function buildAdTemplateDesign(
 }
 
 /**
- * Returns the template's colors in the order that brand kits use: the primary color, the accent
- * and, for photo stories, the background.
+ * Returns the colors of an ad template in the order that brand kits use: the primary color, the
+ * accent and, for photo stories, the background.
  */
 export function getAdColors(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
   if (!('palette' in template)) return [template.color, template.accent]
@@ -190,8 +190,8 @@ function getPhotoBox(
 }
 
 /**
- * Returns the photo for a scene. If there are fewer photos than scenes, they are repeated. Without
- * photos, returns a sample picture.
+ * Returns the photo for a scene of an ad. If there are fewer photos than scenes, they are repeated.
+ * Without photos, returns a sample picture.
  */
 function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]

@@ -36,7 +36,7 @@ const COPY: Record<AdGroup, readonly Copy[]> = {
 
 const LAST: Copy = ['Let’s take\nthe next step.', '', '[Contact / booking details]']
 
-/** Creates an ad with four to six scenes, each laid out like a page. */
+/** Creates an animated ad with four to six scenes, each laid out like a page of a magazine. */
 export function buildPhotoStory(
   template: PhotoStory,
   placement: AdPlacement,
@@ -276,7 +276,8 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
 }
 
 /**
- * Animates the objects of a scene: texts appear one after the other, and pictures grow slightly.
+ * Animates the objects in a scene of an ad: texts appear one after the other, and pictures grow
+ * slightly.
  */
 function addAnimations(elements: readonly DesignElement[], isArtistic: boolean): DesignElement[] {
   let texts = 0

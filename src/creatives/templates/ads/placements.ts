@@ -1,4 +1,4 @@
-/** The places where an ad can be published. */
+/** The places where an ad can be published, such as a feed, with the size that each requires. */
 export const AD_PLACEMENTS = [
   {
     key: 'square',

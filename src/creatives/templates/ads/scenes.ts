@@ -2,7 +2,7 @@ import { LIMITS } from '../../document/limits.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignPage, ImageElement } from '../../document/records.ts'
 
-/** A photo of the user, with its id in My Files. */
+/** A photo that the user has chosen for an ad, with its ID in My Files. */
 export interface AdPhoto {
   id: number
   name: string
@@ -19,7 +19,7 @@ export const getPhotoFields = ({ id, name }: AdPhoto): Pick<ImageElement, 'name'
   file_id: id,
 })
 
-/** Creates a document whose pages are scenes. */
+/** Creates the document of an animated design from its scenes. Each scene is a page. */
 export const createSceneDocument = (
   [first, ...pages]: readonly DesignPage[],
   details: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,

@@ -1,6 +1,9 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
-/** The texts of flyers, which offer a service, and of posters, which announce an event. */
+/**
+ * Sample texts for two design formats: flyers, which offer a service, and posters, which announce
+ * an event.
+ */
 const COPY_BY_FORMAT = {
   flyer: {
     headline: 'A home that\nholds up.',

@@ -3,27 +3,27 @@ import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import type { Pen } from '../pen.ts'
 
 /**
- * The style of a layout. "studio", "editorial" and "bold" are the base styles. The other three are
- * variants, whose names and designs differ by format.
+ * The style of a design layout. "studio", "editorial" and "bold" are the base styles. The other
+ * three are variants, whose names and designs differ by format.
  */
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
 
 /**
- * Passed to the functions that draw a layout: the pen for the first page, the format and the style.
+ * What a function that draws a layout gets: the pen for the first page, the format and the style.
  */
 export interface Sheet {
   pen: Pen
   format: DesignFormatKey
   style: LayoutStyle
-  /** Adds another page. It has the size of the first page unless `size` is set. */
+  /** Adds another page to the design. It has the size of the first page unless `size` is set. */
   addPage: (title: string, size?: { width: number; height: number }) => Pen
-  /** Adds a note for the user to the document. */
+  /** Adds a note for the user to the notes of the design. */
   note: (text: string) => void
 }
 
 export type DrawLayout = (sheet: Sheet) => void
 
-/** The main picture of each base style. */
+/** The main sample picture for each base style of the layouts. */
 export const PHOTOS: Record<'studio' | 'editorial' | 'bold', StarterArtworkKey> = {
   studio: 'home',
   editorial: 'interior',

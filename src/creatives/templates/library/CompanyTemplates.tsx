@@ -31,7 +31,7 @@ import {
   type CompanyTemplate,
 } from './companyTemplates.ts'
 
-/** Option value for no company. */
+/** Value of the company field while no company is selected. */
 export const NO_COMPANY = 0
 
 interface CompanyTemplatesProps {
@@ -39,7 +39,7 @@ interface CompanyTemplatesProps {
   onCompanyChange: (company: number) => void
 }
 
-/** Document templates of the user's companies, which can be copied into new designs. */
+/** Lists the document templates of the user's companies, which can be copied into new designs. */
 export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
   const [selectedTemplate, setSelectedTemplate] = useState<CompanyTemplate | null>(null)

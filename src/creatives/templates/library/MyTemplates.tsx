@@ -36,7 +36,7 @@ import { useReportVisibleTemplates } from '../useReportVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importDesignFile, saveArtworkTemplate } from './saveTemplate.ts'
 
-/** Layouts that the user has saved for reuse. */
+/** Lists the design templates that the user has saved. */
 export function MyTemplates({ format }: { format: DesignFormatKey }) {
   const items = useItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
@@ -122,7 +122,9 @@ function TemplatePreview({ item: { id, revision } }: Pick<TemplateEntryProps, 'i
 
 interface AddTemplateProps {
   format: DesignFormatKey
-  /** Whether there are no templates yet. The section for adding one is then expanded at first. */
+  /**
+   * Whether the user has no templates yet. The section for adding one is then expanded at first.
+   */
   isFirst: boolean
 }
 

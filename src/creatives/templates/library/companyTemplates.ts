@@ -15,7 +15,7 @@ const readDestinations = createDestinationsReader(
 
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
 
-/** Loads the companies whose documents the user may work with. */
+/** Loads the companies whose document templates the user can copy. */
 export const loadCompanies = async (signal: AbortSignal) =>
   (await creativesApi('destinations', null, { signal, read: readDestinations })).document
 

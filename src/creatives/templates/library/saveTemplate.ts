@@ -26,7 +26,10 @@ async function getDigest(text: string): Promise<string> {
 interface ArtworkFile {
   id: number
   name: string
-  /** Only set for files from the file library. New uploads have already been checked. */
+  /**
+   * MIME type of the file. Only set for files from the file library, because new uploads have
+   * already been checked.
+   */
   mime?: string
   size?: number
 }
@@ -47,7 +50,7 @@ export async function saveArtworkTemplate(
   )
 }
 
-/** Returns a document with one page that is filled by the picture. */
+/** Returns the document of a design with a single page that is filled by the picture. */
 function createArtworkDocument(
   { id, name }: Pick<ArtworkFile, 'id' | 'name'>,
   { width, height }: DesignFormat,

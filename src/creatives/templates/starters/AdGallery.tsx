@@ -36,7 +36,10 @@ interface AdGalleryProps extends ThemeProps {
   view: ListView
 }
 
-/** The animated ads. They show the user's photos if any have been added. */
+/**
+ * Lists the templates for animated ads. Their previews show the user's photos if any have been
+ * added.
+ */
 export function AdGallery(props: AdGalleryProps) {
   const { ads, placement, onPlacementChange, photos, onPhotosChange, view, theme } = props
   const selectedPlacement = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
@@ -103,8 +106,8 @@ export function AdGallery(props: AdGalleryProps) {
 }
 
 /**
- * Maximum ratio of width to height of a preview. It keeps the card high enough for the button below
- * the preview.
+ * Maximum ratio of width to height of an ad's preview. It keeps the card high enough for the button
+ * below the preview.
  */
 const MAX_RATIO = 1.3
 

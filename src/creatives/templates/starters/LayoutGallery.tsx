@@ -26,7 +26,7 @@ interface LayoutGalleryProps extends ThemeProps {
   view: ListView
 }
 
-/** The layouts of one format. */
+/** Lists the layouts for one design format, such as flyers. */
 export function LayoutGallery(props: LayoutGalleryProps) {
   const { layouts, category, onCategoryChange, view, theme } = props
   const entries = layouts.map((layout) => (

@@ -28,7 +28,10 @@ const MAX_BYTES = 8 * 1024 * 1024
 const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
   TYPES.includes(type) && size <= MAX_BYTES
 
-/** The user's photos, in the order of the ad's scenes. */
+/**
+ * Lets the user add photos for an animated ad. They are listed in the order of the scenes that show
+ * them.
+ */
 export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { busy, toast } = useStudio()
   const { run } = useTemplates()

@@ -12,7 +12,7 @@ export function RenderWhenVisible({ children }: { children: ReactNode }) {
   )
 }
 
-/** Returns a style that gives a card the aspect ratio of its content, within limits. */
+/** Returns a CSS variable that gives a card the aspect ratio of its content, within limits. */
 export const getCardShapeStyle = (
   { width, height }: { width: number; height: number },
   maxRatio = 2,

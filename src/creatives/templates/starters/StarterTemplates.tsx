@@ -25,7 +25,7 @@ interface StarterTemplatesProps {
 
 const TYPES = ['Static', 'Animated ads'] as const
 
-/** The layouts of the studio: static pages and animated ads. */
+/** Lists the templates that are included with the app: static layouts and animated ads. */
 export function StarterTemplates({ category, onCategoryChange }: StarterTemplatesProps) {
   const [type, setType] = useState<(typeof TYPES)[number]>('Static')
   const [search, setSearch] = useState('')

@@ -8,7 +8,10 @@ export interface ThemeProps {
 
 const GROUPS = ['Industries', 'Seasons', 'Holidays'] as const
 
-/** Selects the theme for the pictures and texts of the layouts. */
+/**
+ * A select field for the theme, such as an industry, that determines the pictures and texts of the
+ * listed layouts.
+ */
 export const ThemeSelect = ({ theme, onThemeChange }: ThemeProps) => (
   <SelectField
     label="Artwork theme"

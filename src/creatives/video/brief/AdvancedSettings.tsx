@@ -4,7 +4,7 @@ import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
 
-/** Settings that most videos don't need. */
+/** A section with settings that most videos don't need. */
 export const AdvancedSettings = ({ title }: { title: string }) => (
   <Section title={title} mountOnOpen>
     <ProductionSettings />
@@ -23,7 +23,7 @@ const FIELDS = [
   { name: 'project_id', from: 'projects', label: 'Project', 'aria-label': 'Video project' },
 ] as const
 
-/** Selects the company and the project that the video belongs to. */
+/** Fields for the company and the project that the video belongs to. */
 function CompanyAndProjectFields() {
   const studio = useVideoStudio()
   const readOnly = useIsReadOnly()

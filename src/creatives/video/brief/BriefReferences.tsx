@@ -15,7 +15,7 @@ import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsReadOnly } from './fields.tsx'
 
-/** The reference files of the video. */
+/** Lets the user attach reference files to the open video brief. */
 export function BriefReferences() {
   const studio = useVideoStudio()
   const { threadId } = useStudio()
@@ -31,8 +31,8 @@ export function BriefReferences() {
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,
   }))
-  // An upload belongs to the brief in which it was started. This check makes sure that another
-  // brief never receives the files.
+  // An upload belongs to the video brief in which it was started. This check makes sure that
+  // another brief never receives the files.
   const [isSameBrief] = useState(() => studio.brief.createSameItemCheck())
   const reportBusy = (isBusy: boolean) => {
     studio.set({ busy: isBusy })

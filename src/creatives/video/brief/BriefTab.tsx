@@ -11,8 +11,8 @@ export function BriefTab() {
   const studio = useVideoStudio()
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   useEffect(
-    // Reset the requests to open a section, so that it doesn't open again when the user returns to
-    // this tab.
+    // When the user leaves this tab, reset the requests to expand a section. Otherwise, the section
+    // would expand again on their return.
     () => () => studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 }),
     [studio],
   )

@@ -22,7 +22,7 @@ import { ShortTestControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { SoundSection } from './SoundSection.tsx'
 
-/** The complete brief, section by section. */
+/** The form for a video brief in the "Full production" workflow, with all of its sections. */
 export const FullBrief = () => (
   <>
     <SetupSection />
@@ -66,8 +66,8 @@ function SetupSection() {
 
 function DirectionSection() {
   const saved = useBrief((brief) => brief.saved !== null)
-  // Remember whether the brief was new at first. Otherwise, the section would collapse when the
-  // brief is saved while the user is typing in it.
+  // Whether the brief was new when the section was mounted. If this changed when the brief is
+  // saved, the section would collapse while the user is typing in it.
   const [isFirst] = useState(!saved)
   return (
     <Section

@@ -24,8 +24,8 @@ export function SaveBriefButton({ isNext = true }) {
 }
 
 /**
- * Requests a plan and saves unsaved changes first. Nothing is generated until the user confirms the
- * plan.
+ * Button that saves the brief and requests a plan for the video. Nothing is generated until the
+ * user confirms the plan.
  */
 export function GenerateButton({ isNext = false }) {
   const studio = useVideoStudio()
@@ -50,7 +50,7 @@ export function GenerateButton({ isNext = false }) {
   )
 }
 
-/** Generates a short test video that shows how the brief is interpreted. */
+/** Controls for generating a short test video, which shows how the AI interprets the brief. */
 export function ShortTestControls() {
   const studio = useVideoStudio()
   const reason = useGenerateBlockReason()
@@ -74,7 +74,8 @@ export function ShortTestControls() {
 }
 
 /**
- * Button that opens the sound section. It is only displayed while a required recording is missing.
+ * Button that opens the sound section of the video brief. It is only displayed while a required
+ * recording is missing.
  */
 export function ReviewAudioButton({ isNext = false }) {
   const studio = useVideoStudio()

@@ -26,8 +26,8 @@ import { useIsReadOnly } from './fields.tsx'
 import { useIsAudioDriven, useServiceBlockReason } from './useGenerateBlockReason.ts'
 
 /**
- * Creates the recording for a spoken video. The user has to listen to it and approve it before it
- * is used.
+ * Lets the user create the recording for a video with narration. They have to listen to it and
+ * approve it before it is used.
  */
 export function NarrationPanel() {
   const isSupported = useVideo(({ options }) => options?.speech_version === true)
@@ -49,7 +49,7 @@ export function NarrationPanel() {
   )
 }
 
-/** The approved recording that the brief uses. */
+/** Shows the approved recording of the narration that the video brief uses. */
 function ApprovedRecording({ id }: { id: number | string }) {
   const studio = useVideoStudio()
   const readOnly = useIsReadOnly()
@@ -219,7 +219,9 @@ function CreateRecordingButton() {
   )
 }
 
-/** Plays the recording, which can only be approved after the user has listened to it. */
+/**
+ * Plays a recording of the narration. It can only be approved after the user has listened to it.
+ */
 function RecordingReview({ take }: { take: SpeechTake }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)

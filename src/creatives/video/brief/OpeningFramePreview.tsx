@@ -6,7 +6,7 @@ import { createLookFrame, selectLookFrame, getStillDescription } from '../studio
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsAudioDriven, useServiceBlockReason } from './useGenerateBlockReason.ts'
 
-/** Generates one still image that shows what the video would look like. */
+/** Lets the user generate one still image that shows what the video would look like. */
 export function OpeningFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))

@@ -21,7 +21,10 @@ import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo
 import { useIsReadOnly } from './fields.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
-/** `auto` lets the service choose a file, `none` means that no file is used. */
+/**
+ * The file that a video setting uses. `auto` lets the service choose one, `none` means that no file
+ * is used.
+ */
 type FileChoice = number | 'auto' | 'none'
 
 const IMAGES = ['image/png', 'image/jpeg', 'image/webp']
@@ -32,7 +35,7 @@ export const isAvailableImage = ({ available, mime }: FileDetails): boolean =>
 const isAvailableAudio = ({ available, mime }: FileDetails) =>
   available && mime.startsWith('audio/')
 
-/** Settings that the service derives from the brief unless the user overrides them here. */
+/** Video settings that the service derives from the brief, unless the user overrides them here. */
 export const ProductionSettings = () => (
   <div role="group" aria-label="Production settings">
     <Section title="Video choices" hint="optional overrides">
@@ -59,8 +62,8 @@ export const ProductionSettings = () => (
 const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } as const
 
 /**
- * Returns the options for files of one type. The selected file stays in the list even if it is no
- * longer available.
+ * Returns the options of a select field for files. `canChoose` decides which files are listed. The
+ * selected file stays in the list even if it is no longer available.
  */
 function getFileOptions(
   files: readonly FileDetails[],

@@ -15,7 +15,8 @@ export function ReadinessChecklist() {
     <section
       className="qv-video-readiness qv-shape-container"
       aria-label="Video readiness checklist"
-      // While an action runs, its button already announces the progress.
+      // Don't announce changes to the checklist while an action runs, because the action's button
+      // already announces the progress.
       aria-live={busy ? 'off' : 'polite'}
     >
       <h3>{reason ? 'Before you generate' : 'Ready to generate'}</h3>
@@ -50,8 +51,8 @@ export function ReadinessChecklist() {
 }
 
 /**
- * Returns the steps that the checklist shows. They are compared as a string, so that typing only
- * re-renders the list when a step changes.
+ * Returns the steps that the checklist for a video shows. They are compared as a string, so that
+ * typing only re-renders the list when a step changes.
  */
 function useReadinessSteps(): ReadinessStep[] {
   const { threadId } = useStudio()

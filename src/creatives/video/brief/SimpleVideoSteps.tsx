@@ -143,7 +143,10 @@ interface StepProps {
   state: ReactNode
   isOpen: boolean
   onToggle: () => void
-  /** The step scrolls into view each time this number increases. */
+  /**
+   * Number of requests to show this step. The step scrolls into view each time the number
+   * increases.
+   */
   request?: number
   children: ReactNode
 }

@@ -13,7 +13,7 @@ import { ResolutionField, useIsReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { useIsAudioDriven } from './useGenerateBlockReason.ts'
 
-/** The sound of the first version: narration, audio and music. */
+/** The section of the video brief for narration, audio and music. */
 export function SoundSection() {
   const openRequest = useVideo((state) => state.soundOpenRequests)
   const isAudioDriven = useIsAudioDriven()
@@ -74,7 +74,8 @@ const USES = [
 ] as const
 
 /**
- * Lets the user choose how the voice is used. Hidden if no model can generate video from speech.
+ * Lets the user choose how the video uses the narration voice. Hidden if no model can generate
+ * video from speech.
  */
 function VoiceUseField() {
   const studio = useVideoStudio()
@@ -116,7 +117,10 @@ const MUSIC_MODELS = [
   { value: 'lyria-3.5', label: 'Google Lyria 3.5 · longer score' },
 ]
 
-/** Model in older briefs that is no longer available. The service replaces it with another one. */
+/**
+ * A music model that older video briefs still contain, but that is no longer available. The service
+ * replaces it with another one.
+ */
 const OLD_MUSIC_MODEL = 'eleven-music-v1'
 
 function MusicFields() {

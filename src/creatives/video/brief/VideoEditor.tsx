@@ -30,7 +30,7 @@ const SECTIONS: readonly { value: VideoSection; label: string }[] = [
   { value: 'Renders', label: 'Generated videos' },
 ]
 
-/** The open brief with its sections. */
+/** The editor for the open video brief, with its tabs. */
 export function VideoEditor() {
   const studio = useVideoStudio()
   const { section, openCount } = useVideo((state) => ({
@@ -47,8 +47,8 @@ export function VideoEditor() {
         value={section}
         onChange={(next) => studio.set({ section: next })}
         options={SECTIONS.filter(
-          // The simple workflow only shows the storyboard tab after a finished movie has linked to
-          // it.
+          // The "Simple video" workflow has no storyboard tab. It is only displayed while the user
+          // is on it, which they can reach through a link in a finished movie.
           ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
         )}
       />
@@ -65,13 +65,17 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
   { value: 'full', label: 'Full production' },
 ]
 
-/** Both workflows edit the same brief, so switching between them doesn't change any content. */
+/**
+ * Switches between "Simple video" and "Full production". Both edit the same brief, so switching
+ * doesn't change any content.
+ */
 function WorkflowSwitch() {
   const studio = useVideoStudio()
   const readOnly = useIsReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeWorkflow = (next: VideoProduction['workflow']) => {
-    // Reset the requests to open a section, because the previous workflow has already handled them.
+    // Reset the requests to expand a section, because the form of the previous workflow has already
+    // handled them.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
     studio.changeDraft((project) => withProductionSettings(project, { workflow: next }))
     if (next === 'simple' && studio.getState().section === 'Storyboard')

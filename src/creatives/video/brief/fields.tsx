@@ -18,8 +18,8 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 export const useIsReadOnly = () => useVideo((state) => state.opening !== null)
 
 /**
- * Text that is derived from the brief. It is a separate component, so that typing doesn't re-render
- * the components around it.
+ * Renders a text that is derived from the video brief. It is a separate component, so that typing
+ * doesn't re-render the components around it.
  */
 export const BriefSummary = ({ getText }: { getText: (project: VideoProject) => string }) =>
   useProject(getText)
@@ -76,12 +76,12 @@ export function DirectionField(props: DirectionFieldProps) {
   )
 }
 
-/** Used when the field is empty. */
+/** Length of a video, in seconds, if the user leaves the field empty. */
 const DEFAULT_SECONDS = 8
 
 interface LengthFieldProps {
   label: string
-  /** The maximum, in seconds. */
+  /** The maximum length of the video, in seconds. */
   maxSeconds: number
   help?: string
 }
@@ -149,8 +149,8 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
 ]
 
 /**
- * Selects the resolution. Models that animate speech generate the footage in this size. For all
- * others, it only applies to the export.
+ * A select field for the video's resolution. Models that animate speech generate the footage in
+ * this size. For all others, it only applies to the export.
  */
 export function ResolutionField({
   isGeneration = false,

@@ -10,7 +10,9 @@ export function useGenerateBlockReason(): string {
   return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
 }
 
-/** Returns why the service can't take requests, or an empty string if it can. */
+/**
+ * Returns why the video service can't take requests at the moment, or an empty string if it can.
+ */
 export function useServiceBlockReason(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
@@ -18,13 +20,13 @@ export function useServiceBlockReason(): string {
   )
 }
 
-/** Whether the script has to be recorded before the video can be generated. */
+/** Returns whether the video's script has to be recorded before the video can be generated. */
 export function useNeedsRecording(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => needsRecording(project, options))
 }
 
-/** Whether the video is generated from an approved recording. */
+/** Returns whether the footage is generated from the approved recording of the script. */
 export function useIsAudioDriven(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => isAudioDriven(project, options))

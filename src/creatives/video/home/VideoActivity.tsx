@@ -47,8 +47,8 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
   const openNewVideo = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const openAutomatically = useEffectEvent(() => {
-    // Open the video immediately or not at all. Opening it later could replace newer work of the
-    // user.
+    // Open the new video immediately or not at all. Opening it later could replace work that the
+    // user has started in the meantime.
     if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) openNewVideo()
   })
   useEffect(() => {
@@ -152,7 +152,7 @@ function PlanProgressDetails({ since }: { since: number }) {
   )
 }
 
-/** Shows the assistant's question if its conversation isn't open. */
+/** Shows a question that the assistant has asked about a video, if its conversation isn't open. */
 function AssistantQuestion() {
   const studio = useVideoStudio()
   const { threadId, host } = useStudio()

@@ -31,7 +31,7 @@ import {
 } from './assets.ts'
 import './assets.css'
 
-/** Lists the media of all videos, or all files in My Files. */
+/** Lists the pictures, clips and recordings of all videos, or all files in My Files. */
 export function VideoAssetsBrowser() {
   const studio = useVideoStudio()
   const isOpen = useBrief(({ draft }) => draft !== null)
@@ -87,8 +87,8 @@ export function VideoAssetsBrowser() {
       </Toolbar>
       <ListStates
         load={list}
-        // Leave out the number of matches while it is 0 and there are more pages. They load
-        // automatically, because they may contain a match.
+        // Don't show that there are 0 matches while there are more pages. They load automatically,
+        // because they may contain a match.
         count={visibleAssets.length === 0 && list.hasMore ? undefined : visibleAssets.length}
         onClear={
           list.items.length > 0 &&

@@ -10,7 +10,7 @@ import { PoweredByList } from './intro/PoweredByList.tsx'
 import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
 import './home.css'
 
-/** The start page for new and existing videos. */
+/** The start page of the Video tab, for creating videos and opening existing ones. */
 export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const { ask } = useStudio()
@@ -78,7 +78,10 @@ export function VideoHome({ isShown }: TabProps) {
   )
 }
 
-/** A link back to the open brief, with or without unsaved changes. */
+/**
+ * Link on the start page that returns to the open video brief. It also says whether the brief has
+ * unsaved changes.
+ */
 function OpenBriefLink() {
   const studio = useVideoStudio()
   const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({

@@ -21,7 +21,7 @@ import { removeSession } from '../studio/removeSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadVideoSessions, type VideoSession } from './sessions.ts'
 
-/** The list of all saved briefs. */
+/** The list of all saved video briefs. */
 export function VideoSessions() {
   const studio = useVideoStudio()
   const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))

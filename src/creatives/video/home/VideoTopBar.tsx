@@ -4,7 +4,10 @@ import { openVideo, startNewBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
-/** The title of the open brief, and buttons for all other views. */
+/**
+ * The bar at the top of the Video tab, with the title of the open brief and buttons for the other
+ * views.
+ */
 export function VideoTopBar() {
   const studio = useVideoStudio()
   const { view, busy, opening } = useVideo((state) => ({

@@ -8,7 +8,7 @@ const readAsset = record({
   name: text,
   title: text,
   mime: text,
-  /** `output` for generated files. Empty if it's unknown where the file comes from. */
+  /** Where the file comes from: `output` for generated files. Empty if it's unknown. */
   origin: text,
 })
 
@@ -16,7 +16,7 @@ export type VideoAsset = Read<typeof readAsset>
 
 const readAssets = record({ files: list(readAsset), pages: number })
 
-/** Loads the media of the studio's videos, or all of the user's files. */
+/** Loads a page of the files that belong to videos, or of all the user's files. */
 export async function loadVideoAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
   const { files, pages } = await creativesApi(`videos/assets?page=${page}&scope=${scope}`, null, {
     read: readAssets,

@@ -16,7 +16,10 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeShotEdit, changeTimelineEdit } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 
-/** The text, caption style and voice of a shot, which both editors use. */
+/**
+ * The text, caption style and voice of a shot. The shot editor and the timeline editor both have
+ * these settings.
+ */
 interface TextSettings {
   caption: string
   voiceover: string
@@ -83,7 +86,7 @@ export function SpokenLineField({
   )
 }
 
-/** The style of the caption and the narration voice. */
+/** Fields for the style of a shot's caption and for its narration voice. */
 export function CaptionStyleFields({ editor, disabled, isRecorded = false }: WordFieldProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => getVoices(options))

@@ -6,10 +6,13 @@ import type { CheckTiming } from './ShotEditor.tsx'
 import { requestBetterPrompt, type ShotProposal } from './shotRequests.ts'
 import { useShotEdit, useStateForEdit } from './useEdits.ts'
 
-/** Minimum length of a description that can be improved. Shorter ones are too vague. */
+/**
+ * Minimum length of a description for which the AI can suggest a better one. Shorter ones are too
+ * vague.
+ */
 const MIN_CHARACTERS = 3
 
-/** Suggests a better description of the edit, which the user can accept. */
+/** Suggests a better description of how to change the shot, which the user can accept. */
 export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()

@@ -54,7 +54,7 @@ interface ChosenFile {
 const STARTING =
   'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
-/** The pictures and frames that guide the new footage. */
+/** Lets the user choose pictures and frames that guide the new footage of a shot. */
 export function ReferencesStep({ shotDetails, lockReason, render, upload }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
@@ -154,7 +154,10 @@ export function ReferencesStep({ shotDetails, lockReason, render, upload }: Refe
   )
 }
 
-/** Returns the file ID of the character's picture, which the service uses automatically. */
+/**
+ * Returns the file ID of the picture that shows the video's character. The service uses it
+ * automatically, so the user doesn't have to select it.
+ */
 const getCharacterImageId = (render: VideoRender): number | null => {
   const plan = getPlan(render)
   return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
@@ -184,7 +187,7 @@ interface BriefMediaProps {
   onChoose: (file: ChosenFile) => void
 }
 
-/** Media that is already attached to the brief. */
+/** Lets the user choose references from the media that is already attached to the video brief. */
 function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaProps) {
   const files = useBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getReferenceIds)

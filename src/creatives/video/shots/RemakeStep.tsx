@@ -11,7 +11,10 @@ interface RemakeStepProps extends StepProps {
   checkTiming: CheckTiming
 }
 
-/** Reviews and submits the edit. The review is required again after every further change. */
+/**
+ * Lets the user review and submit the edit of a shot. After every further change, they have to
+ * review it again.
+ */
 export function RemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
   const [isReviewing, setReviewing] = useStateForEdit<true>()

@@ -16,7 +16,10 @@ import { roundToHundredths } from './shotRules.ts'
 interface SavedClipProps {
   fileId: number
   shot: number
-  /** The expected length. The player uses the actual length once it has loaded. */
+  /**
+   * The expected length of the clip, in seconds. The player uses the actual length once the clip
+   * has loaded.
+   */
   sourceSeconds: number
   disabled: boolean
 }
@@ -28,7 +31,7 @@ interface MistakeRangePickerProps extends SavedClipProps {
   onRange: (range: MarkedRange) => void
 }
 
-/** Marks the part of a saved clip that contains a mistake. */
+/** Lets the user mark the part of a saved clip that contains a mistake. */
 export function MistakeRangePicker({
   usedSeconds,
   range,
@@ -112,12 +115,12 @@ function RangeGuide({ range, length }: { range: MarkedRange; length: number }) {
 }
 
 interface FramePickerProps extends SavedClipProps {
-  /** The selected time, in seconds. */
+  /** Time of the selected frame in the clip, in seconds. */
   chosenAt: number
   onFrame: (at: number) => void
 }
 
-/** Selects one frame of a saved clip. */
+/** Lets the user select one frame of a saved clip. */
 export function FramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
   const player = useClipPlayer(clip, { startAt: chosenAt })
   const { at, length, video } = player

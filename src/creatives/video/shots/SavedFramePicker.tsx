@@ -19,7 +19,7 @@ interface SavedFramesProps {
   isLocked: boolean
 }
 
-/** Selects frames of existing footage as references for a new shot. */
+/** Lets the user select frames of a movie's existing clips as references for a new shot. */
 export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
   const { frames, full, isStart } = useShotEdit((edit) => ({

@@ -41,7 +41,7 @@ export interface StepProps {
  */
 export type CheckTiming = (options?: { isRegenerated?: boolean }) => boolean
 
-/** Edits one shot of a finished movie without changing the others. */
+/** Editor for changing one shot of a finished movie. The other shots stay the same. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const shotDetails = useVideo(({ options }) => getShotDetails(render, shot, options))
@@ -180,7 +180,8 @@ function LengthField({ shotDetails, lockReason, error }: StepProps & { error: st
 }
 
 /**
- * Describes a new length, for example "4s → 6s · 26-second movie". Empty if the length is invalid.
+ * Describes how an edit changes the length of a shot and its movie, for example "4s → 6s ·
+ * 26-second movie". Empty if the new length is invalid.
  */
 export const describeLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
   isValidShotLength(seconds)

@@ -4,11 +4,14 @@ import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { confirmDiscardEdits } from '../studio/edits.ts'
 
-/** Edits whose editor has already scrolled into view. */
+/**
+ * Edits of shots whose editor has already scrolled into view. This prevents scrolling to the same
+ * editor twice.
+ */
 const revealedEdits = new WeakSet<object>()
 
 interface EditorFrameProps {
-  /** The name for screen readers. */
+  /** Name of the editor for screen readers. */
   label: string
   title: string
   note: string
@@ -18,8 +21,8 @@ interface EditorFrameProps {
 }
 
 /**
- * An editor below the timeline. It scrolls into view when it opens, because the button for it is
- * further up.
+ * Layout of the editors below a movie's timeline. The editor scrolls into view when it opens,
+ * because the button for it is further up.
  */
 export function ShotEditorLayout({ label, title, note, disabled, children }: EditorFrameProps) {
   const studio = useVideoStudio()

@@ -8,7 +8,10 @@ interface ShotEditorsProps {
   render: VideoRender
 }
 
-/** The editor for a shot or for the timeline, if one is open for this version. */
+/**
+ * Shows the shot editor or the timeline editor, if one of them is open for this version of the
+ * video.
+ */
 export function ShotEditors({ render }: ShotEditorsProps) {
   const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
     const edit = shotEdit?.current.render === render.id ? shotEdit.current : null

@@ -16,7 +16,7 @@ interface StillStepProps {
 
 const POLL_MS = 8000
 
-/** Generates one still of the edited shot before any footage is generated. */
+/** Lets the user generate a still image of the edited shot, before any footage is generated. */
 export function StillStep({ lockReason, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
   const { since, error, file } = useVideo(({ still }) => ({

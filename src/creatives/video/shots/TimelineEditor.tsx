@@ -36,8 +36,8 @@ interface TimelineEditorProps {
 }
 
 /**
- * The form for adding, replacing, removing or moving a shot. The result is a new version; the
- * original movie isn't changed.
+ * The form for adding, replacing, removing or moving a shot of a movie. The result is a new
+ * version; the original movie isn't changed.
  */
 export function TimelineEditor({ render }: TimelineEditorProps) {
   const { action, shot, position } = useTimelineEdit((edit) => ({
@@ -201,7 +201,10 @@ interface ReviewAndSubmitProps extends TimelineEditorProps {
   lockReason: string | null
 }
 
-/** Shows how the edit changes the movie. The user reviews this before submitting the edit. */
+/**
+ * Shows how an edit of the timeline would change the movie. The user reviews this before submitting
+ * the edit.
+ */
 function ReviewAndSubmit({ render, lockReason }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateForEdit<string>()

@@ -5,8 +5,8 @@ const STILL_PENDING =
   'The still preview request is being checked. Wait for the result before changing its inputs.'
 
 /**
- * Changes the settings of the open shot edit. An existing still preview is discarded because it no
- * longer matches them, unless `keepsStill` is set.
+ * Changes the settings of the open shot edit. The generated preview of the shot is discarded,
+ * because it no longer matches them, unless `keepsStill` is set.
  */
 export function changeShotEdit(
   studio: VideoStudioCore,

@@ -1,14 +1,14 @@
 import type { ShotEdit } from '../edits.ts'
 import { roundToHundredths } from './shotRules.ts'
 
-/** The marked part of a saved clip. */
+/** The part of a saved clip that the user has marked because it contains a mistake. */
 export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
 /** The longest part of a clip that can be used, in seconds. */
 const MAX_CLIP_S = 8
-/** The shortest part that can be marked, in seconds. */
+/** The shortest part of a clip that can be marked, in seconds. */
 const MIN_CLIP_S = 0.1
-/** How long before the end of a clip its last picture is shown, in seconds. */
+/** How long before the end of a clip its last frame is displayed, in seconds. */
 const LAST_S = 0.01
 
 /**
@@ -26,7 +26,7 @@ export function getUsableSeconds(
 
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
-/** Limits a time to the range in which the clip shows a picture. */
+/** Limits a time to the range in which the clip shows a frame. At the very end, there is none. */
 export const clampToFrame = (time: number, length: number): number =>
   clamp(0, time, length - LAST_S)
 

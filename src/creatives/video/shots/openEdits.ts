@@ -16,8 +16,8 @@ const getCaptionStyleAndVoice = ({
 })
 
 /**
- * Opens the editor for "Change this shot". If the shot has no footage of its own, or the movie was
- * made from an earlier revision of the brief, this opens the timeline editor instead.
+ * Opens the editor for changing a shot. If the shot has no footage of its own, or the movie was
+ * made from an earlier revision of the brief, opens the timeline editor instead.
  */
 export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot: PlanShot): void {
   const { saved } = studio.brief.store.getState()
@@ -82,8 +82,8 @@ export const CLOSED_SHOT: ShotEdit = {
 }
 
 /**
- * Opens the editor that adds, replaces, removes or moves shots. It can also be used for movies that
- * were made from earlier revisions of the brief.
+ * Opens the editor that adds, replaces, removes or moves shots of a movie. It can also be used for
+ * movies that were made from earlier revisions of the brief.
  */
 export function openTimelineEdit(
   studio: VideoStudioCore,

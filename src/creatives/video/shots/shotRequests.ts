@@ -30,9 +30,9 @@ export async function remakeShot(
 }
 
 /**
- * Requests the plan for a new version with the user's edit, and closes the editor once the plan
- * exists. If the existing footage can't be reused, the plan doesn't include the edit. The editor
- * then stays open.
+ * Requests the plan for a new version of the movie with the user's edit, and closes the editor once
+ * the plan exists. If the existing footage can't be reused, the plan doesn't include the edit. The
+ * editor then stays open.
  */
 export async function requestEditPlan(
   studio: VideoStudioCore,
@@ -45,8 +45,8 @@ export async function requestEditPlan(
 }
 
 /**
- * Returns the request options for an edited shot. All other shots are reused, unless the whole
- * movie has to be generated again.
+ * Returns the options for requesting a video with an edited shot. All other shots are reused,
+ * unless the whole movie has to be generated again.
  */
 export function createRemakeOptions(
   render: VideoRender,
@@ -71,7 +71,7 @@ const readProposal = record({ prompt: text, changes: text, risks: text, prepared
 
 export type ShotProposal = Read<typeof readProposal>
 
-/** Asks the service for a better description of the edit. No footage is generated. */
+/** Asks the service for a better description of how to change a shot. No footage is generated. */
 export async function requestBetterPrompt(
   studio: VideoStudioCore,
   edit: ShotEdit,
@@ -100,7 +100,7 @@ export async function requestBetterPrompt(
   return proposal
 }
 
-/** Returns the data for generating a still of the edited shot. */
+/** Returns the request data for generating a still image of the edited shot. */
 export const createStillRequest = (studio: VideoStudioCore, edit: ShotEdit) => ({
   ...getRequestContext(studio, edit),
   direction:

@@ -9,7 +9,7 @@ import { getClip, getPlan, formatSeconds, type PlanShot, type VideoRender } from
  */
 export type ShotDetails = ReturnType<typeof getShotDetails>
 
-/** Used if the length of a shot, clip or movie is unknown, in seconds. */
+/** Length in seconds to assume for a shot, clip or movie whose length is unknown. */
 const DEFAULT_SECONDS = 4
 
 export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
@@ -17,7 +17,7 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = getClip(render, index)
   const seconds = shot?.seconds || DEFAULT_SECONDS
-  /** Whether an approved recording determines the timing and the voice. */
+  /** Whether an approved recording determines the timing and the voice of the movie. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
     index,
@@ -26,9 +26,12 @@ export function getShotDetails(render: VideoRender, index: number, options: Vide
     isAudioDriven,
     canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
     clipId: clip?.file_id ?? null,
-    /** The length of the saved clip. */
+    /** Length of the shot's saved clip, in seconds. */
     clipSeconds: clip?.seconds || seconds,
-    /** The length of the saved footage. A longer shot requires new footage. */
+    /**
+     * Length of the shot's footage before it was trimmed, in seconds. A longer shot requires new
+     * footage.
+     */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: getMaxSeconds(options),
@@ -47,8 +50,8 @@ export const getEditedMovieSeconds = (
 ): number => details.movieSeconds + seconds - details.seconds
 
 /**
- * Returns why a shot can't have this length, or null if it can. Set `isRegenerated` if new footage
- * is generated even in the mode `keep_footage`.
+ * Returns why a shot can't have the length that the user has entered, or null if it can. Set
+ * `isRegenerated` if new footage is generated even in the mode `keep_footage`.
  */
 export function getTimingError(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
@@ -73,8 +76,8 @@ const NO_OTHER_REFERENCES = {
 } satisfies Partial<ShotEdit>
 
 /**
- * Changes to an edit when the user keeps the footage of a shot. They remove all settings that only
- * affect new footage.
+ * Applied to the edit of a shot when the user decides to keep its footage. Removes all settings
+ * that only affect new footage.
  */
 export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   ...NO_OTHER_REFERENCES,
@@ -87,8 +90,8 @@ export const KEEP_FOOTAGE: Partial<ShotEdit> = {
 }
 
 /**
- * How many pictures and videos can be selected as references for a shot. The plan's character image
- * doesn't count, because the service adds it automatically.
+ * How many pictures and videos can be selected as references for a shot. The picture of the video's
+ * character doesn't count, because the service adds it automatically.
  */
 const MAX_REFERENCES = 2
 
@@ -105,8 +108,8 @@ export const countReferences = (edit: ShotEdit): number =>
 export const hasMaxReferences = (edit: ShotEdit): boolean => countReferences(edit) >= MAX_REFERENCES
 
 /**
- * Whether the shot has to start with exactly the selected picture. No other references can be used
- * in that case.
+ * Returns whether the edited shot has to start with exactly the selected picture. No other
+ * references can be used in that case.
  */
 export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
@@ -185,8 +188,8 @@ export const buildAddFrameChange = (
 export const roundToHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
 /**
- * Returns why the generated still can't be used as the starting frame or visual reference of the
- * shot, or null if it can.
+ * Returns why the generated preview of a shot can't be used as its starting frame or as a visual
+ * reference, or null if it can.
  */
 export function getStillError(
   edit: ShotEdit,

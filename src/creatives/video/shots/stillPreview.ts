@@ -18,8 +18,8 @@ const getRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
   createRequestIds(scope, { store })
 
 /**
- * Generates one still of the edited shot. Generated stills cost money, so a retry has to use the
- * same request ID until the result is known or the inputs change.
+ * Generates a still image that previews the edited shot. Generated images cost money, so a retry
+ * has to use the same request ID until the result is known or the inputs change.
  */
 export async function requestStill(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, still: previousStill } = studio.getState()
@@ -64,7 +64,7 @@ const loadStillStatus = (studio: VideoStudioCore, id: string, signal?: AbortSign
     ...(signal && { signal }),
   })
 
-/** Loads the status of the requested still preview and shows it. */
+/** Loads the status of the requested preview image, and shows it to the user. */
 export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
   const { still } = studio.getState()
   if (!still?.requestedAt) return
@@ -88,8 +88,8 @@ const STATUS_UNAVAILABLE =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
 /**
- * Stops waiting for the still preview after a minute of failed status checks. This unlocks the
- * editor, so that the user can retry the same request.
+ * Stops waiting for the preview image of a shot after a minute of failed status checks. This
+ * unlocks the editor, so that the user can retry the same request.
  */
 export function stopWaitingForStill(studio: VideoStudioCore): void {
   if (studio.getState().still?.requestedAt)

@@ -4,7 +4,7 @@ import { isValidShotLength, MIN_MOVIE_S } from './shotRules.ts'
 interface Visual {
   label: string
   kind: TimelineEdit['kind']
-  /** The type of file that this option requires. */
+  /** The type of file that the user has to select for this kind of shot. */
   requiredKind?: 'image' | 'video'
 }
 
@@ -40,13 +40,13 @@ export const needsNewFootage = (draft: TimelineDraft): boolean =>
   canChooseVisual(draft) && VISUALS[draft.choice].kind === 'generated'
 
 /**
- * Returns whether the user reviews the new clip before it becomes part of the movie. This applies
- * to replaced shots with new footage.
+ * Returns whether the user has to review the new clip before it becomes part of the movie. This
+ * applies to replaced shots with new footage.
  */
 export const needsClipReview = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsNewFootage(draft)
 
-/** Converts the draft into the edit that is sent to the service. */
+/** Converts the draft of a timeline edit to the data that is sent to the service. */
 export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
   if (!canChooseVisual(edit)) return edit
   const { kind, requiredKind } = VISUALS[choice]
@@ -60,7 +60,7 @@ export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): Time
 }
 
 interface MovieDetails {
-  /** The current length of the shot. */
+  /** The shot's current length, in seconds. */
   shotSeconds: number
   movieSeconds: number
   maxMovieSeconds: number
@@ -76,7 +76,7 @@ export function getEditedMovieSeconds(
   return movieSeconds + changes[action]
 }
 
-/** Returns why the edit isn't possible, or null if it is. */
+/** Returns why the movie's timeline can't be edited like this, or null if it can. */
 export function getTimelineError(draft: TimelineDraft, details: MovieDetails): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
   const { count, maxMovieSeconds, maxShots } = details

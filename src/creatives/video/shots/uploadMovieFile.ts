@@ -6,8 +6,8 @@ import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 /**
- * Uploads a file for the open video. The file is saved in the conversation `threadId`. The default
- * is the open conversation or, if none is open, the video's own one.
+ * Uploads a file for the open video. The file is saved in the conversation `threadId`. Defaults to
+ * the open conversation or, if none is open, to the one that belongs to the video.
  */
 export async function uploadMovieFile(
   studio: VideoStudioCore,
@@ -38,9 +38,7 @@ async function getOrCreateThreadId(studio: VideoStudioCore): Promise<number> {
   return prepareConversation(studio, saved)
 }
 
-/**
- * Returns a likely file type based on the extension, because some devices don't report the type.
- */
+/** Guesses the MIME type of a file from its extension, because some devices don't report it. */
 function guessMimeType(name: string, kinds: readonly MediaKind[]): string {
   const extension = name.split('.').at(-1)?.toLowerCase() ?? ''
   const kind = kinds.find((each) => VIDEO_REFERENCE_EXTENSIONS[each].includes(extension))

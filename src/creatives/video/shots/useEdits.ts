@@ -4,7 +4,7 @@ import type { VideoState } from '../studio/createVideoStudio.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
 
-/** Selects a part of the edited shot, for example `useShotEdit(({ caption }) => caption)`. */
+/** Returns a part of the open shot edit. Example: `useShotEdit(({ caption }) => caption)`. */
 export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
   useVideo(({ shotEdit }) => pick(shotEdit?.current ?? CLOSED_SHOT))
 
@@ -14,8 +14,8 @@ export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): 
 const getOpenEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
 /**
- * Like `useState`, but the value is reset whenever the open edit changes. Used for error messages,
- * for example.
+ * Like `useState`, but the value is reset when the user opens another shot or changes the edit.
+ * Used for error messages, for example.
  */
 export function useStateForEdit<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()

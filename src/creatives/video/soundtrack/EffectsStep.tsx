@@ -32,8 +32,8 @@ interface EffectsStepProps {
 }
 
 /**
- * Lets the user add sound effects at certain times of the movie, and include the original sound of
- * its clips.
+ * Lets the user add sound effects at certain times of the movie, and choose clips whose original
+ * sound is kept.
  */
 export function EffectsStep({ render, choices, isBusy, onMarkerChange, onAdd }: EffectsStepProps) {
   const studio = useVideoStudio()
@@ -145,7 +145,7 @@ interface EffectTimelineProps {
   onMarkerChange: (at: number) => void
 }
 
-/** Plays the movie, so that the user can find the time for an effect. */
+/** Plays the movie, so that the user can find the time at which a sound effect should start. */
 function EffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const [at, setAt] = useState(0)

@@ -32,22 +32,22 @@ import {
 
 interface MusicStepProps {
   render: VideoRender
-  /** The available music models, or null until they have loaded. */
+  /** The AI models that can generate music, or null until they have loaded. */
   models: Soundtrack['music_models'] | null
   choices: readonly AudioChoice[]
   action: Action
   isBusy: boolean
   /** Whether music for this video is being generated. */
   isGenerating: boolean
-  /** Loads more of the user's files. Null if there are no more. */
+  /** Loads more of the user's audio files. Null if there are no more. */
   more: { showMore: () => void; loadingMore: boolean } | null
   runWithStatus: RunWithStatus
   /**
-   * Requests the music, and returns the message from the service. Calls `done` once the service has
-   * accepted the request.
+   * Requests newly generated music, and returns the message from the service. Calls `done` once the
+   * service has accepted the request.
    */
   onGenerate: (request: object, done: () => void) => Promise<string>
-  /** Called when a file has been uploaded to the user's files. */
+  /** Called when the user has uploaded an audio file, so that the list of files can be reloaded. */
   onUploaded: () => void
 }
 

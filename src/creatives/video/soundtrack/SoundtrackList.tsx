@@ -28,7 +28,10 @@ interface SoundtrackListProps {
   onHidden: (item: SoundtrackItem['id']) => void
 }
 
-/** Lists the audio and the soundtrack versions of this video, including those in progress. */
+/**
+ * Lists the audio that was generated for this video, and the versions of its movie with another
+ * soundtrack. Includes those that are still being generated.
+ */
 export function SoundtrackList({
   items,
   videoId,

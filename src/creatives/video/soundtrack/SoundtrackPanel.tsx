@@ -58,7 +58,8 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
 
 /**
  * Runs `work` as the action `name`. Shows `statusText` while it is running, and then the message
- * that it returns. Error messages mention `record`, which defaults to the soundtrack of the video.
+ * that `work` returns. Error messages mention `record`, which defaults to the soundtrack of the
+ * video.
  */
 export type RunWithStatus = (
   name: string,
@@ -91,7 +92,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
   )
   const action = useAction()
   const [statusMessage, setStatusMessage] = useState('')
-  /** The time in the movie at which the next effect starts. */
+  /** The time in the movie at which the next sound effect that the user adds will start. */
   const marker = useRef(0)
   const items = soundtrack.data?.items ?? []
   const isActive = items.some(isInProgress)
@@ -125,8 +126,8 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
       path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
       body,
-      // After the latest item has finished, the same settings count as a new request instead of a
-      // retry.
+      // Include the latest finished item. Once a new one has finished, requesting the same settings
+      // again counts as a new request instead of a retry.
       about: [body, items.find((item) => !isInProgress(item))?.id],
       read: (answer) => toText(toFields(answer)['message']),
     })

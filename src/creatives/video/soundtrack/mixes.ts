@@ -3,7 +3,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import { NO_MIX } from './soundtrack.ts'
 
-/** Returns the part of this version's soundtrack settings that `pick` selects. */
+/** Returns a part of the user's soundtrack settings for one version of the movie. */
 export const useSoundtrackMix = <Picked>(
   renderId: number,
   pick: (mix: SoundtrackMix) => Picked,

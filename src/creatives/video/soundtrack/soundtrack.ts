@@ -19,7 +19,7 @@ const readItem = record({
   id: anyId,
   kind: oneOf('sfx', 'music', 'mix'),
   status: oneOf('queued', 'running', 'ready', 'failed'),
-  /** The model that generated the item. */
+  /** The AI model that generated the audio. */
   model: text,
   message: text,
   file_id: maybe(id),
@@ -71,17 +71,17 @@ export const NO_MIX: SoundtrackMix = {
 }
 
 export const MAX_EFFECTS = 8
-/** How long before the end of the movie the last effect can start, in seconds. */
+/** How long before the end of the movie the last sound effect can start, in seconds. */
 const BEFORE_END_S = 0.1
 
 export const getMovieSeconds = ({ delivered_seconds, preview }: VideoRender): number =>
   delivered_seconds || preview.seconds || 8
 
-/** Returns the latest time at which an effect can start, in seconds. */
+/** Returns the latest time in the movie at which a sound effect can start, in seconds. */
 export const getMaxEffectTime = (render: VideoRender): number =>
   Math.max(0, Math.round((getMovieSeconds(render) - BEFORE_END_S) * 10) / 10)
 
-/** Returns the length of the music for a movie, in seconds. */
+/** Returns how long newly generated music for a movie should be, in seconds. */
 export const getMusicSeconds = (render: VideoRender): number =>
   Math.max(3, Math.min(60, Math.round(getMovieSeconds(render))))
 
@@ -96,8 +96,8 @@ export const buildTimedEffect = (
 })
 
 /**
- * Returns whether the soundtrack can be saved: it has to contain any sound, and all effects have to
- * start within the movie.
+ * Returns whether the soundtrack settings can be saved: they have to include any sound, and all
+ * effects have to start before the movie ends.
  */
 export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
@@ -111,8 +111,8 @@ export function canSaveMix(mix: SoundtrackMix, render: VideoRender): boolean {
 }
 
 /**
- * Returns whether the original music is a permanent part of the movie, so that a new soundtrack
- * can't remove it.
+ * Returns whether the original music is a permanent part of the movie, so that it remains audible
+ * with a new soundtrack.
  */
 export const hasPermanentMusic = (render: VideoRender): boolean =>
   !render.production?.mix_master_relative_path && Boolean(getPlan(render)?.settings.music_file_id)

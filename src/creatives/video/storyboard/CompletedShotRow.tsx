@@ -23,7 +23,7 @@ const KINDS: Record<PlanShot['kind'], string> = {
   reuse: 'Video',
 }
 
-/** One shot of the finished movie. */
+/** One shot in the storyboard of a finished movie, with its actions. */
 export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
@@ -80,8 +80,8 @@ interface ShotThumbProps extends CompletedShotRowProps {
 }
 
 /**
- * Shows a frame of the shot. It is taken from the movie or, if there is no movie, from the shot's
- * footage.
+ * Shows a frame of a shot. It is taken from the finished movie or, if there is none yet, from the
+ * saved clip of the shot.
  */
 export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotThumbProps) {
   if (!render.file_id && !clip) return <span />

@@ -22,7 +22,7 @@ import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '.
 import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
-  /** Index of the scene, starting at 0. */
+  /** Index of the planned scene in the brief, starting at 0. */
   index: number
   onMoveUp: (index: number) => void
   onRemove: (index: number) => void
@@ -38,8 +38,8 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
   const busy = useVideo((state) => state.busy)
   const readOnly = useIsReadOnly()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
-  // Remember whether the scene was empty at first. Otherwise, the section would collapse when the
-  // user types the first letter.
+  // Whether the scene was empty when this card was mounted. If this changed with the text, the
+  // section would collapse when the user types the first letter.
   const [isNew] = useState(visual === '')
   const change = useSceneUpdater(index)
   return (
@@ -99,7 +99,10 @@ function useSceneUpdater(index: number) {
     }))
 }
 
-/** Returns the selected movie if it was made from the current scenes, or null. */
+/**
+ * Returns the selected movie if it was made from the scenes as they are now, or null if they have
+ * changed since.
+ */
 function useRenderOfCurrentScenes(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
@@ -169,7 +172,7 @@ function ShowShotButton({ index }: { index: number }) {
   )
 }
 
-/** Lets the user select which of the brief's files are references for this scene. */
+/** Lets the user select which of the video brief's files are references for this scene. */
 function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsReadOnly()

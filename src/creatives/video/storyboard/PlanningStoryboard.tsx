@@ -7,7 +7,10 @@ import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 
-/** The list of planned scenes, which the user can edit, move and remove. */
+/**
+ * The list of scenes that the user has planned for the video. They can be edited, moved and
+ * removed.
+ */
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
@@ -15,7 +18,10 @@ export function PlanningStoryboard() {
   const announceMove = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
-  /** Moves or removes scenes and their keys together, so that the other cards stay open. */
+  /**
+   * Moves or removes scenes together with their React keys, so that the cards of the other scenes
+   * stay expanded.
+   */
   const rearrangeScenes = (reorder: <Item>(items: readonly Item[]) => Item[]) => {
     changeKeys(reorder(keys))
     studio.changeDraft((project) => ({ ...project, scenes: reorder(project.scenes) }))
@@ -87,7 +93,7 @@ function moveUp<Item>(items: readonly Item[], index: number): Item[] {
   return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]
 }
 
-/** Creates React keys for the scenes, because scenes don't have IDs. */
+/** Creates React keys for the planned scenes, because scenes don't have IDs. */
 function useSceneKeys(count: number) {
   const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
   if (keys.length !== count) {

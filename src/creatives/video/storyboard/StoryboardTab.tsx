@@ -9,7 +9,10 @@ const VIEWS = [
   { value: 'plan', label: 'Planning storyboard' },
 ] as const
 
-/** The storyboard: either the shots of the finished movie or the planned scenes. */
+/**
+ * The storyboard of a video: either the shots of the finished movie or the scenes that the user has
+ * planned.
+ */
 export function StoryboardTab() {
   const studio = useVideoStudio()
   const storyboard = useVideo((state) => state.storyboard)

@@ -2,14 +2,20 @@ import { createDiscussionPrompt, createVideoPrompt, type PromptMode } from '../p
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved } from './saveBrief.ts'
 
-/** Saves the brief if necessary, and adds a prompt about it to the message field. */
+/**
+ * Inserts a prompt about the video brief into the message field of the conversation. Saves the
+ * brief first if it has unsaved changes.
+ */
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
   const saved = await studio.runExclusive(() => ensureSaved(studio))
   if (saved) studio.getEnvironment().ask(createVideoPrompt(mode, saved))
 }
 
-/** Adds a prompt about the brief to the message field, without saving the brief. */
+/**
+ * Inserts a prompt about the video brief into the message field of the conversation, without saving
+ * the brief.
+ */
 export function discussVideoDraft(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft) return

@@ -3,7 +3,10 @@ import { withRecording } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveBrief } from './saveBrief.ts'
 
-/** Links a recording to the brief and saves the brief. Call it within `runExclusive`. */
+/**
+ * Makes the video brief use an approved recording of its script, and saves the brief. Call this
+ * within `runExclusive`.
+ */
 export async function attachApprovedRecording(
   studio: VideoStudioCore,
   take: { id: number | string; suggested_seconds: number },

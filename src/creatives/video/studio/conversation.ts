@@ -6,8 +6,8 @@ import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.
 import { ensureSaved } from './saveBrief.ts'
 
 /**
- * Returns the ID of the brief's own conversation, which contains its plans and results. Call it
- * within `runExclusive`.
+ * Returns the ID of the conversation that belongs to the video brief and contains its plans and
+ * results. Call this within `runExclusive`.
  */
 export async function prepareConversation(
   studio: VideoStudioCore,
@@ -28,8 +28,8 @@ export async function prepareConversation(
 }
 
 /**
- * Loads the latest revision of the brief, because the assistant may have changed it. Call it within
- * `runExclusive`.
+ * Loads the latest revision of the video brief, because the assistant may have changed it. Call
+ * this within `runExclusive`.
  */
 export async function loadLatestRevision(
   studio: VideoStudioCore,
@@ -51,8 +51,8 @@ export async function loadLatestRevision(
 }
 
 /**
- * Saves the brief and returns it with the ID of its conversation. Both are required for requests
- * about recordings. Call it within `runExclusive`.
+ * Saves the video brief and returns it with the ID of its conversation. Both are required for
+ * requests about recordings. Call this within `runExclusive`.
  */
 export async function prepareBriefForRecording(
   studio: VideoStudioCore,
@@ -61,7 +61,10 @@ export async function prepareBriefForRecording(
   return { saved, threadId: await prepareConversation(studio, saved) }
 }
 
-/** Shows a message from the service's response in the chat that it belongs to. */
+/**
+ * Some responses of the video service contain a message for the chat. Shows it in the conversation
+ * that it belongs to.
+ */
 export function forwardMessageToChat(studio: VideoStudioCore, response: unknown): void {
   const event = toFields(response)
   if (parseId(event['message_id']))
@@ -69,8 +72,8 @@ export function forwardMessageToChat(studio: VideoStudioCore, response: unknown)
 }
 
 /**
- * Returns the question that the user has to answer before a plan can be created, or null if there
- * is none.
+ * Returns the question that the user has to answer before the video can be planned, or null if
+ * there is none.
  */
 export function getPlanQuestion(conversation: unknown): Question | null {
   const { thread_id, response } = toFields(conversation)

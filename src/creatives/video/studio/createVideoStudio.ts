@@ -33,57 +33,63 @@ export interface Edited<Value> {
   current: Value
 }
 
-/** A question from Quorvin about the brief. The user answers it in the conversation `threadId`. */
+/**
+ * A question that the assistant asks about the video brief. The user answers it in the conversation
+ * `threadId`.
+ */
 export interface Question {
   threadId: number
   text: string
 }
 
-/** State that belongs to the open brief. It is reset when another brief is opened. */
+/** State that belongs to the open video brief. It is reset when another brief is opened. */
 interface BriefState {
   section: VideoSection
   storyboard: 'video' | 'plan'
-  /** The rendered versions of the saved brief, newest first. */
+  /**
+   * The versions of the video that were planned or generated from the saved brief, newest first.
+   */
   renders: readonly VideoRender[]
-  /** False until the versions have loaded for the first time. */
+  /** Whether the versions in `renders` have been loaded at least once. */
   rendersLoaded: boolean
-  /** Why the last attempt to load the versions failed. */
+  /** Why the versions of the video couldn't be loaded the last time, or null. */
   rendersError: string | null
   /**
-   * The ID of the visible version. Newer versions don't replace it. Null until a version is
-   * selected.
+   * The ID of the version that the user has selected. It stays selected when newer versions arrive.
+   * If it is null, the newest version is displayed.
    */
   selected: number | null
-  /** The number of the selected shot, or null for the first one. */
+  /** The number of the selected shot of the movie, or null for the first one. */
   shot: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
   clipOnly: boolean
-  /** The shot whose source footage is played instead of the movie. */
+  /** The shot whose saved clip is played instead of the finished movie. */
   sourceClip: { render: number; shot: number } | null
-  /** A single shot that is being rendered. It is shown as soon as it is ready. */
+  /** A single shot that is being generated again. It is shown as soon as it is ready. */
   awaitedClip: { render: number; shot: number } | null
-  /** When a plan was requested, or null if no request is running. */
+  /** When a plan for the video was requested, or null if no such request is running. */
   preparingSince: number | null
-  /** A question that Quorvin needs answered before it can create the plan. */
+  /** A question that the user has to answer before the video can be planned. */
   question: Question | null
-  /** The ID of the file that is shown in large size. */
+  /** The ID of the media file that is displayed in large size. */
   expanded: number | null
-  /** The ID of the brief's export in My Files. It is reset when the brief changes. */
+  /**
+   * The ID of the file in My Files to which the brief was exported. It is reset when the brief
+   * changes.
+   */
   exported: number | null
   /**
    * The generated still that shows the look of the video, and the message that is shown after the
    * user has selected it.
    */
   look: { file: number | null; message: string }
-  /**
-   * The state of the step in which the user prepares a recording, until the recording is approved.
-   */
+  /** The recording of the script that the user is preparing, until it is approved. */
   speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
-  /** The still preview of the edited shot. */
+  /** The generated image that previews the edited shot. */
   still: StillPreview | null
   timelineEdit: Edited<TimelineDraft> | null
-  /** The edited soundtrack of each version, by version ID. */
+  /** The user's soundtrack settings for each version of the movie, by version ID. */
   mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
   /** Increases with each click on "Review audio", which opens the sound section of the brief. */
   soundOpenRequests: number
@@ -95,17 +101,22 @@ interface BriefState {
 }
 
 export interface VideoState extends BriefState {
-  /** Increases each time a brief is opened or created, so that components notice the change. */
+  /**
+   * Increases each time a video brief is opened or created, so that components notice the change.
+   */
   openCount: number
   view: VideoView
   /** Whether an action is running. No other action can start, but fields can still be edited. */
   busy: boolean
   /**
-   * The ID of the brief that is being loaded. Editing is disabled, because the changes would be
-   * lost.
+   * The ID of the video brief that is being loaded. Editing is disabled in the meantime, because
+   * the changes would be lost.
    */
   opening: number | null
-  /** The video features and limits of the account, or null until they have loaded. */
+  /**
+   * The video features and limits that are available to the account, or null until they have
+   * loaded.
+   */
   options: VideoOptions | null
   optionsError: string | null
 }
@@ -115,7 +126,7 @@ export interface VideoEnvironment {
   threadId: number | null
   model: string
   deliver: (event: CreativeChatEvent) => void
-  /** Adds a text to the message field. */
+  /** Inserts a text into the message field of the conversation. */
   ask: (text: string) => void
   showNotice: (text: string, tone?: NoticeTone, duration?: Parameters<ShowToast>[2]) => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
@@ -202,14 +213,14 @@ export function createVideoStudio(options: VideoStudioOptions) {
     setEnvironment(newEnvironment: VideoEnvironment) {
       currentEnvironment = newEnvironment
     },
-    /** The open brief, with its draft and its saved revision. */
+    /** The editor for the video brief, with the user's draft and the saved revision. */
     brief,
-    /** Prevents late responses from replacing the versions of a newer request. */
+    /** Makes late responses to earlier requests for the video's versions be ignored. */
     latestRenders: createRequestSequence(),
 
     /**
-     * Changes the draft. All changes have to use this function, because it also adapts the settings
-     * to the selected video model.
+     * Changes the draft of the video brief. All changes have to use this function, because it also
+     * adapts the settings to the selected video model.
      */
     changeDraft(update: Partial<VideoProject> | ((project: VideoProject) => VideoProject)) {
       const { draft } = brief.store.getState()
@@ -221,8 +232,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
     },
 
     /**
-     * Shows a message as a toast. It stays until it is closed, unless `duration` is set, for
-     * example to `SHORT_DURATION_MS`.
+     * Shows a message as a toast. The toast stays until the user dismisses it, unless `duration` is
+     * set, for example to `SHORT_DURATION_MS`.
      */
     showNotice(
       notice: string,
@@ -232,7 +243,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       getEnvironment().showNotice(notice, tone, duration)
     },
 
-    /** Resets everything that belongs to the previous brief. */
+    /** Resets everything that belongs to the previously opened video brief. */
     resetBriefState(changes: Partial<VideoState> = {}) {
       const { openCount } = store.getState()
       store.setState({ ...EMPTY_BRIEF_STATE, openCount: openCount + 1, ...changes })
@@ -240,8 +251,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
 
     /**
      * Runs an action unless another one is running. If the action fails, the error is shown and
-     * undefined is returned. `work` receives a function that returns whether the same brief is
-     * still open.
+     * undefined is returned. `work` receives a function that returns whether the same video brief
+     * is still open.
      */
     async runExclusive<Result>(
       work: (isSameBrief: () => boolean) => Promise<Result>,
@@ -258,7 +269,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
       } catch (failure) {
         await reloadAfterStaleError(failure)
         const message = getErrorMessage(failure)
-        // If the user's plan is used up, a retry wouldn't help, so the message doesn't suggest one.
+        // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
+        // suggest one.
         const reason = isQuotaExceeded(failure) ? message : formatError(message)
         studio.showNotice(reason, 'error', ...studio.saveQueue.getErrorToastOptions())
         return undefined
@@ -270,7 +282,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
     saveQueue: createSaveQueue(() => store.getState().busy),
     /**
      * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
-     * even after the studio was reopened or the page was reloaded, so that nothing is bought twice.
+     * even after the panel was reopened or the page was reloaded, so that nothing is bought twice.
      */
     once: createRetryableWriter(request, {
       neverExpires: true,
@@ -281,7 +293,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
   store.subscribe(studio.saveQueue.resume)
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })
-    // Forget the exported file when the brief changes, because the file no longer matches it.
+    // Forget the exported file when the video brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
   })
   return studio

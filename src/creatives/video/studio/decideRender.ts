@@ -5,7 +5,7 @@ import { forwardMessageToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders, showReceivedRender } from './loadRenders.ts'
 
-/** Confirms or cancels a plan for a video. A retry applies to the same plan. */
+/** Confirms or cancels the plan for a video. A retry after an error applies to the same plan. */
 export async function decideRender(
   studio: VideoStudioCore,
   { id }: VideoRender,
@@ -26,11 +26,11 @@ export async function decideRender(
         )
         if (!isSameBrief()) return
         showReceivedRender(studio, render)
-        // Show the message only briefly, because it stays visible next to the version.
+        // Show the toast only briefly, because the same message stays visible next to the version.
         studio.showNotice(render.message, 'success', SHORT_DURATION_MS)
       } finally {
-        // This also runs after an error, because the decision may have been saved or the plan may
-        // have expired.
+        // Also reload the versions after an error, because the decision may have been saved or the
+        // plan may have expired.
         void refreshRenders(studio)
       }
     },

@@ -8,7 +8,10 @@ const hasChanges = (edit: Edited<unknown> | null) =>
 const hasShotEdits = ({ shotEdit, timelineEdit }: VideoState) =>
   hasChanges(shotEdit) || hasChanges(timelineEdit)
 
-/** Whether there are unsent changes in the shot editors or the soundtrack settings. */
+/**
+ * Returns whether the user has changed a shot, the timeline or the soundtrack of a movie without
+ * submitting the changes.
+ */
 export const hasUnsentEditsInState = (state: VideoState): boolean =>
   hasShotEdits(state) || Object.values(state.mixes).some(hasChanges)
 
@@ -18,8 +21,8 @@ export const hasUnsentEdits = (studio: VideoStudioCore): boolean =>
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
 /**
- * Asks for confirmation before unsent edits are discarded, and closes their editor. Returns false
- * if the user wants to keep editing. Soundtrack settings are kept with their version.
+ * Asks for confirmation before unsent edits of a movie's shots are discarded, and closes their
+ * editor. Returns false if the user wants to keep editing. Soundtrack settings are kept.
  */
 export function confirmDiscardEdits(studio: VideoStudioCore): boolean {
   if (hasShotEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false

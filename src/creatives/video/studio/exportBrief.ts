@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { canStillSucceed, createFileResponseReader, writeOnce } from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-/** Exports the saved brief as a file in My Files. */
+/** Exports the saved video brief to a file in My Files. */
 export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return

@@ -5,13 +5,14 @@ import { hasUnsentEdits } from './edits.ts'
 import { refreshBrief } from './refreshVideo.ts'
 
 /**
- * If the user was away for longer than this, the tab shows the dashboard instead of the last brief.
+ * If the user was away for longer than this, in milliseconds, the Video tab shows its start page
+ * instead of the last brief.
  */
 const AWAY_MS = 30 * 60_000
 
 /**
- * Called each time the video tab becomes visible. Loads changes, and returns to the dashboard if
- * the user was away for a long time.
+ * Called each time the Video tab becomes visible. Loads changes to the brief, and returns to the
+ * start page if the user was away for a long time.
  */
 export function handleTabShown(studio: VideoStudioCore, now = Date.now()): void {
   const { storage, scope, brief } = studio
@@ -21,12 +22,12 @@ export function handleTabShown(studio: VideoStudioCore, now = Date.now()): void 
   if (now - lastActive > AWAY_MS && !brief.store.getState().dirty && !hasUnsentEdits(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadVideoOptions(studio)
-  // Load changes that were made to the brief while another tab was open. If this fails, they are
-  // merged when the brief is saved.
+  // Load changes that were made to the brief while another tab was displayed. If this fails, they
+  // are merged when the brief is saved.
   refreshBrief(studio).catch(() => {})
 }
 
-/** Loads the video features and limits of the account, which may have changed. */
+/** Loads the video features and limits that are available to the account. They may have changed. */
 export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
   try {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })
@@ -36,7 +37,10 @@ export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
   }
 }
 
-/** Restores the unsaved draft from before the page was closed or reloaded. */
+/**
+ * Restores unsaved changes to a video brief that were stored before the panel was closed or the
+ * page was reloaded.
+ */
 export function recoverDraft(studio: VideoStudioCore): void {
   if (studio.brief.recover())
     studio.showNotice('Recovered your video draft. Save or discard it before rendering.')

@@ -5,7 +5,7 @@ import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /**
- * Loads the versions of the open brief. The response is ignored if another brief has been opened.
+ * Loads the versions of the open video. The response is ignored if another video has been opened.
  */
 export async function loadRenders(
   studio: VideoStudioCore,
@@ -34,8 +34,8 @@ export async function loadRenders(
 }
 
 /**
- * Loads the versions for polling and for the "Refresh" button. If that fails, the known versions
- * are kept and the error is shown.
+ * Loads the versions of the open video, for polling and for the "Refresh" button. If that fails,
+ * the versions that have already loaded are kept and the error is shown.
  */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
   const isSameBrief = studio.brief.createSameItemCheck()
@@ -48,13 +48,13 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
 }
 
 /**
- * Loads the versions at the end of an action. Errors are ignored, because the next poll tries
- * again.
+ * Reloads the versions of the open video after an action. Errors are ignored, because the next poll
+ * tries again.
  */
 export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 
-/** Adds or replaces a version that has just been received, and selects it. */
+/** Adds a version of the video from a response to the list, or updates it there, and selects it. */
 export function showReceivedRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)
@@ -67,7 +67,7 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
   })
 }
 
-/** Returns the selected version, or the newest one if none is selected. */
+/** Returns the selected version of the video, or the newest one if none is selected. */
 export const getSelectedRender = ({
   renders,
   selected,

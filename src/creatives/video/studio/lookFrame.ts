@@ -13,21 +13,21 @@ const SLOT = 'look'
 const MAX_SUBJECT_LENGTH = 3000
 
 /**
- * Returns what a still of this video should show, or an empty string if there is no description
- * yet.
+ * Returns what a generated still image of the video should show, or an empty string if the brief
+ * has no description yet.
  */
 export const getStillDescription = ({
   scenes,
   brief,
 }: Pick<VideoProject, 'scenes' | 'brief'>): string => scenes[0]?.visual.trim() || brief.trim()
 
-/** Generates one still that shows the look of the video, before any footage is generated. */
+/** Generates one still image that shows the look of the video, before any footage is generated. */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
-      // If there is already a still, request a new one even if nothing has changed.
+      // If there is already a still image, request a new one even if the brief hasn't changed.
       if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
       const saved = await ensureSaved(studio)
@@ -84,8 +84,8 @@ const PRESERVE =
 const getReferenceLimit = (studio: VideoStudioCore) => getMaxReferences(studio.getState().options)
 
 /**
- * Adds the still to the brief's references. If the brief already has the maximum number, the still
- * is only saved in My Files.
+ * Adds a generated still image to the references of the video brief. If the brief already has the
+ * maximum number, the image is only saved in My Files.
  */
 function withStillAsReference(
   project: VideoProject,
@@ -101,7 +101,7 @@ function withStillAsReference(
 const REVIEW_NOTES =
   'Optional look frame for review. Do not use in the rendered video unless selected as the opening frame.'
 
-/** Makes the generated still the main picture of the video, and saves the brief. */
+/** Makes the generated still image the main picture of the video, and saves the brief. */
 export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
     const { file } = studio.getState().look

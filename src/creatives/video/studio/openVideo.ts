@@ -6,11 +6,17 @@ import { hasUnsentEdits } from './edits.ts'
 const hasUnsavedChanges = (studio: VideoStudioCore): boolean =>
   studio.brief.store.getState().dirty || hasUnsentEdits(studio)
 
-/** Asks for confirmation before unsaved changes of the open brief are discarded. */
+/**
+ * Asks for confirmation before unsaved changes to the open video brief are discarded. Returns
+ * whether to continue.
+ */
 export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
   !hasUnsavedChanges(studio) || confirmAction('Discard unsaved video changes?')
 
-/** Opens a saved brief. If it opens automatically, it never replaces unsaved changes. */
+/**
+ * Opens a saved video brief. Asks first if the open one has unsaved changes. With `isAutomatic`,
+ * does nothing in that case.
+ */
 export async function openVideo(
   studio: VideoStudioCore,
   id: number,
@@ -41,7 +47,7 @@ export function openVideoFromList(studio: VideoStudioCore, id: number): void {
   else void openVideo(studio, id)
 }
 
-/** Starts a new brief. Asks first if the open one has unsaved changes. */
+/** Starts a new video brief. Asks first if the open one has unsaved changes. */
 export function startNewBrief(
   studio: VideoStudioCore,
   workflow: VideoProduction['workflow'] = 'simple',

@@ -2,7 +2,7 @@ import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders } from './loadRenders.ts'
 
 /**
- * Loads changes that the assistant or another window has made to the open brief. Returns false if
+ * Loads changes that the assistant or another window has made to the open video. Returns false if
  * this isn't possible yet, for example because an action is running.
  */
 export async function refreshVideo(
@@ -17,7 +17,10 @@ export async function refreshVideo(
   return true
 }
 
-/** Loads the changed brief without its versions. Unsaved changes are kept. */
+/**
+ * Loads changes to the open video brief, but not the versions of the video. Unsaved changes are
+ * kept.
+ */
 export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return

@@ -4,7 +4,10 @@ import { isInFlight, readRenders } from '../renders.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'
 
-/** Deletes a video session and returns whether it was deleted. Its files are kept in My Files. */
+/**
+ * Deletes a saved video after a confirmation, and returns whether it was deleted. Its files are
+ * kept in My Files.
+ */
 export async function removeSession(
   studio: VideoStudioCore,
   { id, name, revision }: { id: number; name: string; revision: number },

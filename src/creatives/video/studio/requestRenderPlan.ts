@@ -14,8 +14,8 @@ import { loadRenders, refreshRenders, showReceivedRender } from './loadRenders.t
 import { ensureSaved } from './saveBrief.ts'
 
 /**
- * Requests the plan for a new version, and returns whether there is one. Nothing is generated until
- * the user confirms the plan.
+ * Requests a plan for a new version of the video, and returns whether there is one. Nothing is
+ * generated until the user confirms the plan.
  */
 export async function requestRenderPlan(
   studio: VideoStudioCore,
@@ -87,7 +87,7 @@ export async function requestRenderPlan(
     }
     const question = render ? null : getPlanQuestion(answer['conversation'])
     studio.set({ question })
-    // Show the notice only briefly if the plan itself is visible, and the message contains nothing
+    // Show the toast only briefly if the plan itself is visible, and the message contains nothing
     // else.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
     const message = [plannedRequest.notice, getPlanMessage(answer, Boolean(render))]

@@ -2,7 +2,7 @@ import { isValidVideoLength } from '../project.ts'
 import { getMaxSeconds } from '../options.ts'
 import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 
-/** Saves the brief. If another action is running, the brief is saved after it. */
+/** Saves the video brief. If another action is running, the brief is saved after it. */
 export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
   const isSameBrief = studio.brief.createSameItemCheck()
   return studio.saveQueue.enqueue(async () => {
@@ -11,7 +11,7 @@ export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
   })
 }
 
-/** Saves the draft and shows a notice. Call it within `runExclusive`. */
+/** Saves the draft of the video brief and shows a toast. Call this within `runExclusive`. */
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   const { draft } = studio.brief.store.getState()
   const maxSeconds = getMaxSeconds(studio.getState().options)
@@ -22,7 +22,7 @@ export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   return saved
 }
 
-/** Saves the draft if it has unsaved changes. Call it within `runExclusive`. */
+/** Saves the video brief if it has unsaved changes. Call this within `runExclusive`. */
 export async function ensureSaved(studio: VideoStudioCore): Promise<SavedVideo> {
   const { saved, dirty } = studio.brief.store.getState()
   return saved && !dirty ? saved : saveBrief(studio)

@@ -5,7 +5,7 @@ import { discardShotEdits, hasUnsentEdits } from './edits.ts'
 const STOPPED = ['partial', 'attention', 'failed']
 
 /**
- * Shows the shot that the user is waiting for, once it has been rendered. Does nothing while the
+ * Shows the shot that the user is waiting for, once it has been generated. Does nothing while the
  * user has unsent edits.
  */
 export function showAwaitedClip(studio: VideoStudioCore): void {

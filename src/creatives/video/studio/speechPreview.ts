@@ -11,8 +11,9 @@ const createSpeechRequestIds = ({ scope, storage: store }: VideoStudioCore) =>
 const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
 
 /**
- * Returns a key of everything that affects how a recording sounds: the script, the voice and the
- * uploaded recording. If the key changes, the recording no longer matches.
+ * Returns a key that contains everything that affects how a recording of the script sounds: the
+ * script, the voice and the uploaded recording. If the key changes, the recording no longer
+ * matches.
  */
 const createSpeechKey = (
   { script, production }: VideoProject,
@@ -28,8 +29,8 @@ const SCRIPT_CHANGED =
   'The script changed. Create and listen to a new audio preview before approving it.'
 
 /**
- * Changes the script, the voice or the uploaded recording. The current recording is discarded
- * because it no longer matches.
+ * Changes the script, the voice or the uploaded recording of a video. The recording that was
+ * prepared from them is discarded, because it no longer matches.
  */
 export function changeSpeechSettings(
   studio: VideoStudioCore,
@@ -48,8 +49,9 @@ export function changeSpeechSettings(
 }
 
 /**
- * Creates a recording for review. Recordings cost money, so a retry uses the same request ID until
- * the script, the voice or the uploaded recording changes.
+ * Has a recording of the video's script created, which the user then reviews. Recordings cost
+ * money, so a retry uses the same request ID until the script, the voice or the uploaded recording
+ * changes.
  */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
@@ -92,8 +94,8 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
   )
 
 /**
- * Approves the recording, links it to the brief and saves the brief. A recording that is already
- * approved only has to be linked.
+ * Approves the recording of the script and saves it with the video brief. If the recording is
+ * already approved, only the brief is saved.
  */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
@@ -117,7 +119,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     )
   })
 
-/** Discards the recording, so that the next click requests a new one. */
+/** Discards the recording of the script, so that the next click requests a new one. */
 export function discardRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) createSpeechRequestIds(studio).release(getSpeechRequestName(saved.id))

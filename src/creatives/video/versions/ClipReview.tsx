@@ -14,8 +14,8 @@ interface ClipReviewProps {
 }
 
 /**
- * Lets the user review a shot that was generated again. The movie only changes after the user has
- * approved the shot.
+ * Lets the user review a shot of a movie that was generated again. The movie only changes after the
+ * user has approved the shot.
  */
 export function ClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()

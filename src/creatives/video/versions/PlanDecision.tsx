@@ -9,7 +9,8 @@ interface PlanDecisionProps {
 }
 
 /**
- * The buttons for confirming or canceling a plan. Nothing is generated until the user confirms it.
+ * The buttons for confirming or canceling the plan for a video. Nothing is generated until the user
+ * confirms it.
  */
 export function PlanDecision({ render }: PlanDecisionProps) {
   const studio = useVideoStudio()

@@ -6,7 +6,7 @@ import './production.css'
 
 interface ProductionPlanViewProps {
   plan: RenderPlan | null
-  /** The brief's files, for plans that don't include their own list. */
+  /** The files of the video brief, for plans that don't include their own list. */
   files?: readonly NamedFile[]
   expanded?: boolean
 }
@@ -16,7 +16,7 @@ interface NamedFile {
   name: string
 }
 
-/** The plan of this version, shot by shot. */
+/** Shows the plan for a version of the video, shot by shot. */
 export function ProductionPlanView({
   plan,
   files: briefFiles = [],

@@ -49,7 +49,7 @@ export function RenderCard({ render }: RenderCardProps) {
         {status === 'rendering' && progress && ` ${describeProgress(progress)}`}
       </p>
       <ResumeButton render={render} />
-      {/* A plan that needs confirmation is shown first. */}
+      {/* If the user still has to confirm the plan, show it first. */}
       {isWaiting && <ProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}
       {!isReview && <Timeline render={render} />}
@@ -68,7 +68,7 @@ export function RenderCard({ render }: RenderCardProps) {
   )
 }
 
-/** Describes the progress, for example "Making shot 2 of 3." */
+/** Describes how far a video has been generated, for example "Making shot 2 of 3." */
 const describeProgress = ({ stage, shot, shot_count }: RenderProgress): string =>
   stage && shot_count > 0 ? `${stage} ${shot} of ${shot_count}.` : ''
 

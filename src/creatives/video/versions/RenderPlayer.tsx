@@ -9,8 +9,8 @@ interface RenderPlayerProps {
 }
 
 /**
- * How far after the start of a shot playback begins, in seconds. The exact start would show the end
- * of the previous shot.
+ * When the user plays a shot of the movie, playback begins this many seconds after its start. The
+ * exact start would show the end of the previous shot.
  */
 const SEEK_OFFSET_S = 0.12
 
@@ -19,7 +19,7 @@ const SOURCES = [
   { value: 'raw', label: 'Raw source' },
 ] as const
 
-/** Plays the movie, one of its shots, or the source footage of that shot. */
+/** Plays the movie, one of its shots, or the saved clip of that shot. */
 export function RenderPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {

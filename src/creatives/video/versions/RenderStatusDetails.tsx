@@ -7,13 +7,16 @@ import './production.css'
 interface RenderStatusDetailsProps {
   result: RenderResult | null
   progress: RenderProgress | null
-  /** Whether the version is being generated. */
+  /** Whether this version of the video is being generated. */
   active: boolean
 }
 
 const REVIEW = ['visual', 'motion_and_timing', 'audio', 'application', 'limitations'] as const
 
-/** The progress of a version, its quality review and its source footage. */
+/**
+ * Shows the progress of a video that is being generated, the service's review of its quality, and
+ * its saved clips.
+ */
 export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDetailsProps) => (
   <>
     {active && progress && (

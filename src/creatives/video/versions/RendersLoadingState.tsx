@@ -3,15 +3,18 @@ import { pollRenders } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
- * Whether the versions of the open video have loaded. Before that, an empty list doesn't mean that
- * there are no versions.
+ * Returns whether the versions of the open video have loaded. Before that, an empty list doesn't
+ * mean that there are no versions.
  */
 export function useRendersLoaded(): boolean {
   const isSaved = useBrief(({ saved }) => saved !== null)
   return useVideo(({ rendersLoaded }) => rendersLoaded) || !isSaved
 }
 
-/** A placeholder while the versions are loading, or the error if loading has failed. */
+/**
+ * Shows a placeholder while the versions of the video are loading, or the error if loading has
+ * failed.
+ */
 export function RendersLoadingState() {
   const studio = useVideoStudio()
   const hasLoaded = useRendersLoaded()

@@ -18,7 +18,7 @@ const STOPPED = ['partial', 'attention', 'failed']
 
 const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
 
-/** The button that finishes a stopped version with its existing footage. */
+/** Button for finishing a video whose generation has stopped. The existing footage is reused. */
 export function ResumeButton({ render }: ReuseActionsProps) {
   const studio = useVideoStudio()
   const { canResume, isCurrent } = useRenderState(render)
@@ -47,7 +47,7 @@ export function ResumeButton({ render }: ReuseActionsProps) {
   )
 }
 
-/** Actions that reuse the footage of a finished version. */
+/** Actions for a finished movie that create a new version with the same footage. */
 export function ReuseActions({ render }: ReuseActionsProps) {
   if (render.status !== 'completed') return null
   return (

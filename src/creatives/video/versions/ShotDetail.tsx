@@ -27,7 +27,7 @@ interface ShotDetailProps {
   shot: PlanShot
 }
 
-/** The selected shot of the timeline, with its actions. */
+/** Shows the shot that is selected in the movie's timeline, with its actions. */
 export function ShotDetail({ render, shot }: ShotDetailProps) {
   const studio = useVideoStudio()
   const { busy, isEdited } = useVideo((state) => ({

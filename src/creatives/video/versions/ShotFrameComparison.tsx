@@ -3,7 +3,7 @@ import { Hint, RangeField } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 
 interface ShotFrameComparisonProps {
-  /** The file IDs of both clips. */
+  /** File ID of the original clip. `after` is that of the new one. */
   before: number
   after: number
 }

@@ -20,7 +20,7 @@ interface TimelineProps {
   render: VideoRender
 }
 
-/** The shots of a version. The width of each shot depends on its length. */
+/** The timeline of a movie, with all of its shots. The width of each shot depends on its length. */
 export function Timeline({ render }: TimelineProps) {
   const studio = useVideoStudio()
   const selectedShot = useVideo((state) => getShot(render, state.shot))

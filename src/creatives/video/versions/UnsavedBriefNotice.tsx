@@ -5,8 +5,8 @@ import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
- * Asks the user to save or discard the draft, because the movie can only be edited if the brief has
- * no unsaved changes.
+ * Asks the user to save or discard their changes to the video brief, because the movie can only be
+ * edited if the brief has no unsaved changes.
  */
 export function UnsavedBriefNotice() {
   const studio = useVideoStudio()

@@ -10,7 +10,7 @@ interface VersionListProps {
   view: ListView
 }
 
-/** The list of all versions, newest first. */
+/** Lists all versions of the open video, newest first. */
 export function VersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
   const { renders, selectedId } = useVideo((state) => ({

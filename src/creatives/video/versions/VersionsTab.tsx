@@ -18,7 +18,7 @@ import { VersionActions } from './VersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
 
-/** The versions of the open brief, with the selected one in detail. */
+/** The tab with the generated versions of the open video. The selected one is shown in detail. */
 export function VersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')

@@ -1,7 +1,7 @@
 import { useBrief, useVideo } from '../useVideo.ts'
 import type { VideoRender } from '../renders.ts'
 
-/** Returns which actions are possible for this version. */
+/** Returns which actions are possible for a version of the video. */
 export function useRenderState(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
   const { dirty, revision } = useBrief((brief) => ({
@@ -14,12 +14,12 @@ export function useRenderState(render: VideoRender) {
     busy,
     /** Whether the brief has unsaved changes. */
     dirty,
-    /** Whether the version was planned from the current revision of the brief. */
+    /** Whether the version was planned from the current revision of the video brief. */
     isCurrent,
     isIdle,
     /**
      * Whether a new version can reuse this version's footage. This isn't possible while the result
-     * of a request to the video provider is unknown.
+     * of a request to the AI provider is unknown.
      */
     canResume: isIdle && isCurrent && !render.production?.credits_pending,
   }

@@ -15,8 +15,8 @@ const FIELDS: Readonly<Record<string, string>> = {
 }
 
 /**
- * Matches field names and file IDs in warnings. In `FIELDS`, longer names have to come first,
- * because some of them contain a shorter one.
+ * Matches field names and file IDs in the service's warnings about a video. In `FIELDS`, longer
+ * names have to come first, because some of them contain a shorter one.
  */
 const TECHNICAL_TERMS = new RegExp(
   `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
@@ -24,8 +24,8 @@ const TECHNICAL_TERMS = new RegExp(
 )
 
 /**
- * Replaces technical terms in a warning from the service with the names that users know. The IDs of
- * unknown files aren't replaced.
+ * Replaces technical terms in the service's warnings about a video with the names that users know.
+ * The IDs of unknown files aren't replaced.
  */
 export const videoWarningText = (warning: string, files: readonly NamedFile[]): string =>
   warning.replace(TECHNICAL_TERMS, (match, id?: string) => {

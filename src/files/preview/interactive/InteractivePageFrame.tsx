@@ -11,14 +11,14 @@ import '../../../kit/ui/media/paper-frame.css'
 interface RunningPageProps {
   html: string
   /**
-   * Included in all messages from the page in the iframe, so that messages from other pages can be
-   * ignored.
+   * Value that the page in the iframe includes in all its messages, so that messages from other
+   * pages can be ignored.
    */
   token: string
   onReport: (state: InteractivePreviewState | null) => void
 }
 
-/** Runs the page in a sandboxed iframe. Each restart renders a new element. */
+/** Runs a previewed HTML page in a sandboxed iframe. Each restart renders a new iframe. */
 export function InteractivePageFrame({ html, token, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [content] = useState(() => buildPreviewDocument(html, token))

@@ -17,7 +17,7 @@ import '../file-text.css'
 import './interactive-preview.css'
 
 interface InteractivePreviewProps {
-  /** HTML of the page. */
+  /** HTML of the previewed page. */
   source: string
   title?: string
   /** ID of the stored file that contains this page. */
@@ -33,7 +33,10 @@ interface InteractivePreviewProps {
   managed?: { id: number; revision: number }
 }
 
-/** The user's view options. They are kept when another page is displayed. */
+/**
+ * The options that the user has chosen in the interactive preview, such as the screen size. They
+ * are kept when another page is displayed.
+ */
 export interface PreviewView {
   tab: 'preview' | 'code'
   viewport: ViewportId

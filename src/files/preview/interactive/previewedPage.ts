@@ -19,14 +19,14 @@ export interface PageState {
   token: string
   /** ID of the stored file with this page. Null if the page isn't saved. */
   fileId: number | null
-  /** Newest first. */
+  /** Saved versions of the page, the newest first. */
   versions: readonly PreviewVersion[]
   notice: string
   error: string
   busy: boolean
 }
 
-/** The title for saving a page, and the conversation that it belongs to. */
+/** Title under which a page is saved, and the conversation that the page belongs to. */
 export interface PageOrigin {
   title: string
   threadId?: number | null | undefined
@@ -52,7 +52,7 @@ const saveMockup = createClient({
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPage>
 
-/** A page that the user is trying, with its saved versions. Each page has its own state. */
+/** Creates the state of an HTML page in the interactive preview, including its saved versions. */
 export function createPreviewedPage(source: string, initialFileId: number | null) {
   const store = createStore<PageState>(() => ({
     html: source,
@@ -72,7 +72,10 @@ export function createPreviewedPage(source: string, initialFileId: number | null
   let displayedVersion = 0
   let isImporting = false
 
-  /** Returns a function that only changes the state while the same version is displayed. */
+  /**
+   * Returns a function that changes the state only while the current version of the page is still
+   * displayed, and returns whether it is.
+   */
   function createVersionStateSetter() {
     const startVersion = displayedVersion
     return (changes: Partial<PageState>) => {

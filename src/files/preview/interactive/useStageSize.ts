@@ -2,8 +2,8 @@ import { useLayoutEffect, useState } from 'react'
 import type { Size } from './viewports.ts'
 
 /**
- * Returns the size that is available for the previewed page. Designs use the whole stage, and other
- * pages have a margin around them.
+ * Returns the size that is available for the previewed page. Designs fill the whole preview area,
+ * and other pages have a margin around them.
  */
 export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size {
   const [size, setSize] = useState<Size>({ width: 600, height: 600 })

@@ -15,7 +15,10 @@ export interface Size {
   height: number
 }
 
-/** Returns the size of the page, and the factor by which it is scaled down to fit the stage. */
+/**
+ * Returns the size of the previewed page, and the factor by which it is scaled down to fit the
+ * preview area.
+ */
 export function getPageSizeAndScale(
   viewportId: ViewportId,
   isLandscape: boolean,

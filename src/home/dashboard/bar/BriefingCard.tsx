@@ -16,7 +16,7 @@ const request = createClient({ xhr: true, fallback: 'The briefing could not be d
 
 const BODY_ID = 'quorvin-dashboard-briefing'
 
-/** Today's priorities, collapsed until the user opens them. */
+/** Card with today's priorities. It is collapsed until the user opens it. */
 export function BriefingCard() {
   const { dashboard, host } = useHome()
   const briefing = useDashboardSection('briefing')

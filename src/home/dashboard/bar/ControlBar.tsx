@@ -50,7 +50,7 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
   )
 }
 
-/** Button that only shows its icon on narrow screens. */
+/** Button whose text is hidden on narrow screens, so that only its icon remains. */
 const QuietButton = ({ children, ...rest }: ComponentProps<typeof Button>) => (
   <Button {...rest} tone="quiet" size="small">
     <span>{children}</span>

@@ -63,7 +63,7 @@ export function ResearchCards() {
 interface ResearchCardProps {
   job: ResearchJob
   isCancelPending: boolean
-  /** Resolves to false if the job couldn't be canceled. */
+  /** Cancels the research job. Resolves to false if that has failed. */
   onCancel: (summarize: boolean) => Promise<boolean>
 }
 

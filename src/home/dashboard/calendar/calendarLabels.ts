@@ -29,7 +29,7 @@ interface CalendarRowData {
   source: CalendarSource | null
   sources: readonly CalendarSource[]
   events: CalendarView['events']
-  /** Reminders to mention if there are no events. */
+  /** Reminders that the calendar's row mentions if there are no events. */
   reminders: Sections['reminders']
   isNarrow: boolean
 }

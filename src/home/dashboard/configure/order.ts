@@ -1,6 +1,6 @@
 /**
- * Adds the entry at the end, or removes it if it is already in the list. The last remaining entry
- * can't be removed.
+ * Adds the entry to the end of the list, or removes it if it is already in the list. The last
+ * remaining entry can't be removed.
  */
 export function toggleEntry<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
   if (!list.includes(entry)) return [...list, entry]

@@ -40,7 +40,8 @@ export function useDashboardConfiguration() {
     const saved = await savePreferences(dashboard, body, errorMessage)
     await reloadPreferences(dashboard)
     setNotice(getNotice(saved))
-    // Newly selected modules may need sections that haven't been loaded yet.
+    // Refresh the dashboard, because newly selected modules may need data that hasn't been loaded
+    // yet.
     void dashboard.refresh()
   }
   /**
@@ -98,15 +99,15 @@ export function useDashboardConfiguration() {
     run('apply', async () => {
       const body = { rename_preset_id: preset?.id, preset_name: newName }
       if (hasNewName) await saveChanges(body, () => 'Preset renamed.')
-      // Keep the name if the user has typed a new one in the meantime.
+      // Don't clear the field if the user has typed another name for the preset in the meantime.
       setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
   const isIdle = !isSaving && !dirty
   const queueClick = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
 
   /**
-   * Saves a single change immediately. Does nothing during another save or while there are unsaved
-   * choices.
+   * Saves a change that isn't part of the dialog's unsaved choices, such as applying a preset. Does
+   * nothing during another save or while there are unsaved choices.
    */
   const applyChange = (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
     !isSaving &&

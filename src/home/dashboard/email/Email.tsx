@@ -231,8 +231,8 @@ function PriorityMessage({ item, email }: { item: EmailItem; email: Activity }) 
 }
 
 /**
- * Button that opens the service request that was created from the message. Without a request, it
- * opens the message, or the inbox if the message has no link.
+ * Button that opens the service request that was created from an email. If there is none, it opens
+ * the email itself, or the inbox if the email has no link.
  */
 function OpenMessageButton({ item }: { item: EmailItem }) {
   const findAction = useFindLinkAction()

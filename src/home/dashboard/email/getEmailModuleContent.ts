@@ -12,7 +12,10 @@ const WEBMAIL_HOSTS: readonly string[] = [
   'outlook.live.com',
 ]
 
-/** Returns the URL of a message if it is HTTPS and belongs to a known email provider. */
+/**
+ * Returns the URL of an email in the provider's web app. Undefined if it isn't HTTPS or the
+ * provider is unknown.
+ */
 export function getWebmailUrl(url: string): string | undefined {
   const safeUrl = httpsUrlOrNull(url)
   const isKnown = safeUrl !== null && WEBMAIL_HOSTS.includes(new URL(safeUrl).host)

@@ -37,7 +37,7 @@ const readAccount = record({
   last_checked_at: text,
 })
 
-/** Priority messages, and the state of the accounts that are monitored for them. */
+/** The user's priority emails, and the state of the inboxes that are monitored for them. */
 export const readActivity = record({
   items: list(readItem),
   accounts: list(readAccount),

@@ -50,8 +50,8 @@ async function loadEmailActivity(signal: AbortSignal) {
 const createRefusedError = (text: string) => new RequestError(text, 'refused')
 
 /**
- * Loads the user's priority messages while the module is visible. Also returns the actions for
- * them.
+ * Loads the user's priority emails while the dashboard's email module is visible. Also returns the
+ * actions for them.
  */
 export function useEmailActivity<Box extends HTMLElement>() {
   const section = useDashboardSection('email')

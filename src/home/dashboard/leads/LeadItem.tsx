@@ -21,7 +21,7 @@ import {
   getCrmRecordLabel,
 } from './leadLabels.ts'
 
-/** Details of a lead, with a form for asking its CRM a question. */
+/** Details of a lead, with a form for asking the assistant about the lead's record in a CRM. */
 export function LeadItem({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
   const company = getLeadCompany(lead)

@@ -13,7 +13,7 @@ const ORIGINS: Readonly<Record<string, string>> = {
   voice: 'Voice',
 }
 
-/** Returns where a lead came from. */
+/** Returns a text that says where a lead came from, such as "Website form". */
 export function getLeadOrigin({ source, sources }: DashboardLead): string {
   const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`

@@ -8,7 +8,7 @@ interface DashboardModuleProps {
   variant: 'Row' | 'Card'
 }
 
-/** Renders a module as a card, or as a row of the compact list. */
+/** Renders a module of the dashboard as a card, or as a row of the compact list. */
 export const DashboardModule = memo(function DashboardModule({
   name,
   variant,

@@ -5,8 +5,8 @@ import { selectGoalsCard } from './selectors/personal.ts'
 export const GoalsCard = createCardComponent(selectGoalsCard)
 
 /**
- * The goals in the compact list of modules. They take up more than one line, because they say
- * little without their progress.
+ * The user's goals in the dashboard's compact list. Unlike other modules, they take up more than
+ * one line, to show the progress of each goal.
  */
 export function GoalsRow() {
   const card = useDashboardSelector(selectGoalsCard)

@@ -11,7 +11,7 @@ import { readSection, type PinnedRoutine } from '../records.ts'
 
 interface Run {
   isRunning: boolean
-  /** The service's message about the run, or the reason why it didn't start. */
+  /** The service's message about the routine's run, or the reason why it didn't start. */
   message: string
   isError: boolean
 }

@@ -32,7 +32,7 @@ import './modules.css'
 export interface Module {
   title: string
   icon: ReactElement
-  /** The module as a row of the compact list. */
+  /** Component that shows the module as a row of the dashboard's compact list. */
   Row: ComponentType
   Card: ComponentType
   /** True if the module needs no general refresh button, for example because it has its own. */
@@ -58,7 +58,7 @@ export interface CardData {
   summary?: { strong: string; rest: string; note: string }
   tiles?: readonly { label: string; value: string | number }[]
   groups?: readonly LineGroup[]
-  /** Text shown if there are no lines. */
+  /** Text that the card shows if there are no lines in its groups. */
   empty?: string | undefined
   buttons?: readonly CardButton[] | undefined
   help?: string
@@ -76,7 +76,7 @@ export interface LineGroup {
 export interface Line {
   id: number | string
   title: string
-  /** Colored text at the beginning of the detail. */
+  /** Colored label in front of a line's detail text. */
   mark?: { text: string; tone: Tone } | undefined
   detail?: string
   target?: LinkTarget | undefined
@@ -133,7 +133,7 @@ export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardDat
 
 interface ModuleRowProps extends RowData {
   ref?: Ref<HTMLLIElement>
-  /** Shown next to the refresh button. */
+  /** Controls that are displayed next to the row's refresh button. */
   actions?: ReactNode
   /** Makes the row expandable. Without it, clicking the row opens `target`. */
   expansion?: { isOpen: boolean; onToggle: () => void; content: ReactNode }
@@ -186,9 +186,9 @@ interface ModuleCardProps extends Pick<CardData, 'help' | 'settings' | 'buttons'
   ref?: Ref<HTMLElement>
   /** Replaces the module's usual title. */
   title?: string | undefined
-  /** Shown at the end of the heading. */
+  /** Control at the end of the card's heading. */
   action?: ReactNode
-  /** Shown next to the buttons that open something. */
+  /** Content next to the card's buttons, which open tools. */
   footer?: ReactNode
   className?: string
   children: ReactNode
@@ -236,7 +236,7 @@ interface ModuleBlockProps extends Pick<ModuleCardProps, 'buttons' | 'children'>
   hasOwnTitle?: boolean
 }
 
-/** Module that needs more than one line in the compact list. */
+/** Dashboard module that needs more than one line in the compact list. */
 export function ModuleBlock({ buttons, hasOwnTitle = false, children }: ModuleBlockProps) {
   const { icon, title } = useModule()
   const headingId = useId()
@@ -297,7 +297,7 @@ function useScrollableBody() {
   return { ref, tabIndex: isScrollable ? 0 : undefined }
 }
 
-/** Reloads the module's sections. Errors are shown above all modules. */
+/** Button that reloads the data of a dashboard module. Errors are shown above all modules. */
 function RefreshButton() {
   const { name, title, refreshesItself } = useModule()
   const { dashboard } = useHome()

@@ -73,7 +73,7 @@ const BLOG = createModule(
   createCardComponent(documents.selectBlogCard),
 )
 
-/** All modules, by the keys that the service uses. */
+/** All modules that the dashboard can show, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
   email: createModule('Email & Priority', Mail, EmailRow, EmailCard),
   calendar: createModule('Calendar', Calendar, CalendarRow, CalendarCard),

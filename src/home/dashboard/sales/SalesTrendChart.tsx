@@ -3,7 +3,7 @@ import { plural } from '../../../lib/text.ts'
 import { monthLabel, type SalesMonth } from './months.ts'
 
 interface SalesTrendChartProps {
-  /** The last six months, oldest first. */
+  /** Sales of the last six months, the oldest first. */
   months: readonly SalesMonth[]
   currency: string
 }

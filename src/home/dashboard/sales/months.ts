@@ -2,7 +2,7 @@ import { flag, list, maybe, number, type Read, record, text, textId } from '../.
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
 const readMonth = record({
-  /** For example "2026-12". */
+  /** The month of these sales, for example "2026-12". */
   month: textId,
   actual: number,
   target: maybe(number),
@@ -13,7 +13,9 @@ const readMonth = record({
 export type SalesMonth = Read<typeof readMonth>
 
 export const readSales = record({
-  /** Null if the response is invalid. If nothing was sold, it still contains months. */
+  /**
+   * Sales by month, including months in which nothing was sold. Null if the response is invalid.
+   */
   months: maybe(list(readMonth)),
   /** True if the user can see the company's sales. */
   team: flag,

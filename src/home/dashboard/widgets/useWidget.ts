@@ -12,8 +12,8 @@ const request = createClient({ xhr: true, errorSources: ['error'], fallback: '' 
 const TIMEOUT_MS = 20_000
 
 /**
- * Returns the work tool of the current module: its connection, its latest records and the selected
- * source, such as a project.
+ * Returns the state of the connected tool, such as Jira, that the current module shows: its
+ * connection, its latest records and the selected source, such as a project.
  */
 export function useWidget() {
   const { name: provider } = useModule()
@@ -43,7 +43,10 @@ export function useWidget() {
     { when: isConnected },
   )
   const { runAlways, busy, error, clearError } = useAction()
-  /** Key of the source that is being saved. The select field shows it immediately. */
+  /**
+   * Key of the project or other source that the user has just selected, while the selection is
+   * being saved. The select field shows it immediately.
+   */
   const [pendingSource, setPendingSource] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const reloadFromTool = () => {
@@ -86,7 +89,7 @@ export function useWidget() {
     view: isConnected ? load.data : undefined,
     isLoading: load.refreshing || busy,
     error: error ?? load.error,
-    /** Error of the last selection, if it couldn't be saved. */
+    /** Why the source that the user selected last couldn't be saved, or null. */
     saveError: error,
     sync() {
       clearError()

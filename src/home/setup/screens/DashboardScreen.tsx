@@ -90,7 +90,7 @@ export function DashboardScreen({ choices, choose, templates }: Setup) {
   )
 }
 
-/** Preview image of a template, or a simple drawing if the image is missing. */
+/** Preview image of a dashboard template, or a simple drawing if the image is missing. */
 function DashboardTemplatePreview({ template, label }: { template: string; label: string }) {
   const [isBroken, setBroken] = useState(false)
   const picture = DASHBOARD_PRESET_IMAGES[template]

@@ -30,7 +30,7 @@ export function LaunchScreen(setup: Setup) {
   const theme = THEME_PRESETS.find(({ id }) => id === choices.theme)
   const recap = [
     isOwner === false ? personaName : (findPersona(choices.persona)?.name ?? 'Your custom persona'),
-    // Only owners can read the account's theme.
+    // Only owners can read the account's theme, so show a general text to other users.
     (isOwner !== false && theme?.name) || 'Your theme',
     templates.find(({ key }) => key === choices.template)?.label ?? 'Your Dashboard',
     models.list.find(({ id }) => id === choices.model)?.label ?? 'Your selected model',

@@ -9,8 +9,8 @@ interface HeaderLogoProps {
 }
 
 /**
- * The display name of accounts that haven't chosen their own. It isn't shown as a name: the header
- * then shows the product's brand.
+ * Default display name of accounts. If an account hasn't chosen its own, the header shows the
+ * product's brand instead of this text.
  */
 const PRODUCT = 'Quorvin AI'
 

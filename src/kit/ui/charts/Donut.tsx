@@ -12,7 +12,7 @@ interface DonutProps {
   slices: readonly Slice[]
   /** The value of the whole ring. Defaults to the sum of the slices. */
   total?: number | undefined
-  /** Width and height in pixels. */
+  /** Width and height of the chart in pixels. */
   size?: number
   /** Content in the center, such as the total. */
   children?: ReactNode

@@ -15,7 +15,7 @@ interface HighlightedCodeProps {
 
 const HIGHLIGHT_DELAY_MS = 300
 
-/** The `<code>` element of a block. It is highlighted as soon as the page has time. */
+/** The `<code>` element of a code block. The code is highlighted as soon as the page has time. */
 export function HighlightedCode({ id, code, language, isStreaming = false }: HighlightedCodeProps) {
   const [, setHighlighted] = useState('')
   const markup = getHighlightedCode(code, language)

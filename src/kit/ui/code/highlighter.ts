@@ -10,7 +10,7 @@ declare global {
 
 /** Prefix for the class names of highlighted code. */
 const PREFIX = 'qv-code-'
-/** Longer code isn't highlighted, because that would block the page. */
+/** Maximum number of characters to highlight. Highlighting longer code would block the page. */
 const MAX_LENGTH = 200_000
 
 let loading: Promise<unknown> | undefined
@@ -38,7 +38,7 @@ export const getHighlightedCode = (code: string, language: string): string | nul
     ? escapeHtml(code)
     : (highlightedCode.get(getCacheKey(code, language)) ?? null)
 
-/** Highlights code in its language, or in the one that it looks like. */
+/** Returns the HTML of highlighted code. If the language is unknown, it is guessed. */
 export function highlightCode(code: string, language: string): string {
   const key = getCacheKey(code, language)
   return highlightedCode.get(key) ?? highlightedCode.set(key, highlight(code, language))

@@ -18,8 +18,8 @@ export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
       {...button}
       icon={form.isAdding ? <Spinner /> : icon}
       formNoValidate={form.onlyRetries}
-      // Not `disabled`, because the second click of a double click would then take the focus from
-      // the next line.
+      // Don't use `disabled`, because the second click of a double click would then take the focus
+      // from the next line.
       aria-disabled={isDisabled || undefined}
       onMouseDown={(event) => {
         if (isDisabled) event.preventDefault()

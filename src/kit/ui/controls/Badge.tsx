@@ -20,7 +20,7 @@ interface BadgeProps {
   tone?: Tone | undefined
   icon?: IconChoice | undefined
   title?: string | undefined
-  /** Keeps the background in lists, where other badges have none. */
+  /** Whether the badge has a background even in lists, where other badges have none. */
   pill?: boolean
   children: ReactNode
 }

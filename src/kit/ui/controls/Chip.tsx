@@ -6,7 +6,9 @@ import './chip.css'
 interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
   label: string
   pressed?: boolean
-  /** Adds a button "×". */
+  /**
+   * Called when the user removes the chip with its button "×". Without it, there is no such button.
+   */
   onRemove?: (() => void) | undefined
 }
 

@@ -10,7 +10,10 @@ interface MonthInputProps {
   onChange: (period: Period) => void
 }
 
-/** A month field that covers the displayed month. It is invisible until it has the focus. */
+/**
+ * A field for choosing a month, on top of the text with the displayed month. It is invisible until
+ * it has the focus.
+ */
 export function MonthInput(props: MonthInputProps) {
   const { value, onChange } = props
   const month = value.unit === 'all' ? '' : value.start.slice(0, 7)

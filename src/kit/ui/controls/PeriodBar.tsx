@@ -23,7 +23,10 @@ interface PeriodBarProps {
   allowsFuture?: boolean
   /** Adds a button that selects all dates. */
   offersAllTime?: boolean
-  /** Turns the month's name into a field. `field` is its name for the assistant. */
+  /**
+   * Makes the displayed month an input field, so that the user can choose any month. `field` is the
+   * field's name for the assistant.
+   */
   monthField?: { label: string; field: string }
 }
 

@@ -15,7 +15,10 @@ export interface DictationOptions {
   /** The name of the uploaded recording, without its extension. */
   fileName?: string
   messages?: Partial<typeof MESSAGES>
-  /** The recording stops automatically after this time. All of these limits can be `Infinity`. */
+  /**
+   * Maximum length of the recording. It then stops automatically. This and the following limits can
+   * be `Infinity`.
+   */
   maxRecordingMs?: number
   maxBytes?: number
   /** Time limit for the transcription. */
@@ -30,7 +33,10 @@ const MESSAGES = {
   unusable: 'Try a shorter recording.',
   failed: 'Could not transcribe that recording. Please try again.',
   late: 'Transcription timed out. Please try again.',
-  /** Shown before the reason that the service gives. If this is empty, the reason isn't shown. */
+  /**
+   * Text that is shown before the service's reason for a failed transcription. If this is empty,
+   * the reason isn't shown.
+   */
   reason: '',
 }
 

@@ -17,7 +17,7 @@ export interface ChoiceProps extends Omit<
   onChange: (value: boolean) => void
   /** An icon on a colored tile, displayed at the opposite end of the row from the switch. */
   icon?: IconChoice | undefined
-  /** The colors of the tile, to distinguish several switches. */
+  /** Colors of the tile behind the icon, to distinguish several switches. */
   colour?: 'accent' | Category | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined

@@ -34,8 +34,8 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
 
 /**
  * A choice that is saved immediately: `<ChoiceMenu label="Priority" … onChange={save} />`. In a
- * form with a "Save" button, use a `SelectField` instead. It isn't suitable here, because its arrow
- * keys would save every option on the way to the right one.
+ * form with a "Save" button, use a `SelectField` instead. Its arrow keys select every option on the
+ * way to the right one, and each of them would be saved here.
  */
 export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
   const {

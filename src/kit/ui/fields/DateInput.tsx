@@ -37,7 +37,7 @@ interface TypedDate {
   untypedParts: string
   /** The value for the typed text, or null if the date is incomplete. */
   date: string | null
-  /** The value before the user typed this. */
+  /** The field's value before the user typed this text. */
   previousValue: string
   /**
    * Whether the field has lost the focus with an incomplete date. Any new value then replaces the

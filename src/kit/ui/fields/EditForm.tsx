@@ -24,8 +24,8 @@ export interface EditFormProps {
 }
 
 /**
- * Edits a record in its place. In a `List`, it is the child of an `li`. To edit a record in a
- * dialog, use `EditDialog`.
+ * A form that edits a record in place. In a `List`, render it directly inside an `li`. To edit a
+ * record in a dialog, use `EditDialog`.
  */
 export function EditForm(props: EditFormProps) {
   const { form, label, saveLabel, canSave, onCancel, columns = 2 } = props
@@ -36,7 +36,8 @@ export function EditForm(props: EditFormProps) {
   const [restoreFocus] = useState(() => createFocusRestorer(opener))
   useLayoutEffect(() => {
     const fields = element.current
-    // A form that has replaced the button that opened it is already in view.
+    // Don't scroll if the form has replaced the button that opened it, because the form is then
+    // already in view.
     if (fields && opener?.isConnected && opener.matches('button, a')) scrollOpenedIntoView(fields)
     return () => {
       if (fields?.contains(document.activeElement)) restoreFocus()

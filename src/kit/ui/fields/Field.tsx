@@ -3,7 +3,7 @@ import { classes } from '../classes.ts'
 import '../text.css'
 import './field.css'
 
-/** The texts around a control. */
+/** The label, help and error message of a form control. */
 export interface FieldTexts {
   label: string
   help?: ReactNode
@@ -17,7 +17,7 @@ export interface FieldTexts {
   className?: string | undefined
 }
 
-/** Attributes that connect the control to its texts. */
+/** Attributes that connect a form control to its label, help and error message. */
 export interface ControlProps {
   id: string
   required: boolean | undefined
@@ -83,10 +83,13 @@ export function Field({
   )
 }
 
-/** A native control with its texts. `onChange` is called with the plain value. */
+/**
+ * Props of a field with a native control, such as a text area. `onChange` is called with the plain
+ * value.
+ */
 export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts &
   Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldTexts> & {
-    /** The service sends null if nothing was filled in. */
+    /** Text in the field. The service sends null if nothing was filled in. */
     value: string | null
     onChange: (value: string) => void
     /**
@@ -95,7 +98,7 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldTexts 
     field?: string | undefined
   }
 
-/** Separates the texts of a field from the props of its control. */
+/** Separates the label, help and error message of a field from the props of its control. */
 export function splitFieldProps<Props extends FieldTexts>(props: Props) {
   const { label, help, error, required, hideLabel, beside, className, ...control } = props
   const texts: FieldTexts = { label, help, error, required, hideLabel, beside, className }

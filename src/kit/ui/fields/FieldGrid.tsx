@@ -7,7 +7,10 @@ interface FieldGridProps extends ComponentProps<'div'> {
   columns?: 1 | 2 | 3
 }
 
-/** The fields of a form. One with the class `qv-field-wide` takes up a whole row. */
+/**
+ * Arranges the fields of a form in columns. A field with the class `qv-field-wide` takes up a whole
+ * row.
+ */
 export const FieldGrid = ({ columns = 1, className, ...rest }: FieldGridProps) => (
   <div {...rest} className={classes('qv-field-grid', className)} data-columns={columns} />
 )

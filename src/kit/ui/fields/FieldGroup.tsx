@@ -7,7 +7,7 @@ import './field-group.css'
 
 export interface FieldGroupProps extends FieldTexts {
   disabled?: boolean | undefined
-  /** Set this while the selected value is being saved. */
+  /** Whether the selected value can't be changed at the moment, because it is being saved. */
   readOnly?: boolean | undefined
   children: ReactNode
 }

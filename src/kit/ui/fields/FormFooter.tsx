@@ -39,7 +39,7 @@ export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
   </footer>
 )
 
-/** The reason why saving failed, "Cancel" and the submit button. */
+/** The buttons "Cancel" and "Save" of a form, and the reason if saving has failed. */
 export const FormButtons = ({
   form,
   saveLabel = 'Save',

@@ -2,7 +2,7 @@ import { Field, splitFieldProps, type FieldTexts } from './Field.tsx'
 import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
 
 /**
- * Accepts whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. A number
+ * A field for whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. A number
  * that is out of range and wasn't reported yet is corrected when the field loses the focus.
  */
 export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputProps) {

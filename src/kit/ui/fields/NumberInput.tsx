@@ -60,11 +60,17 @@ interface OptionalValueProps {
   onChange: (value: number | null) => void
 }
 
-/** Keeps the text as it was typed, such as "1,50", until the value changes elsewhere. */
+/**
+ * Text that the user has typed into a number field, such as "1,50". It is displayed unchanged until
+ * the value changes elsewhere.
+ */
 interface TypedNumber {
   text: string
   digits: string | null
-  /** Whether the field itself has written the point, which is then always a decimal point. */
+  /**
+   * Whether the point in the text was written by the field, for example after an arrow key, and not
+   * by the user. It is then always a decimal point.
+   */
   hasGeneratedPoint: boolean
   /**
    * The field's value when this was typed. If the current one differs, it was changed elsewhere.
@@ -96,7 +102,7 @@ export function NumberInput(props: NumberInputProps) {
   const clampToRange = (candidate: number) =>
     Math.max(Number(min), Math.min(Number(max), candidate))
 
-  /** Reports the number, and returns the new value. */
+  /** Calls `onChange` with the number, and returns the new value. */
   const reportDigits = (digits: string | null) => {
     if (props.isTextValue) {
       props.onChange(digits ?? '')

@@ -23,7 +23,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
     <Field {...texts} className={classes('qv-range-field', className)}>
       {(control) => (
         <>
-          {/* Screen readers already announce the value of the slider. */}
+          {/* Turn off `aria-live`, because screen readers already announce the value of the slider. */}
           <output htmlFor={control.id} aria-live="off">
             {format(value)}
           </output>

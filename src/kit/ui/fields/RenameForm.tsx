@@ -15,7 +15,9 @@ interface RenameFormProps {
   field?: string
 }
 
-/** Renames a record in its list. It is the child of an `li`. */
+/**
+ * A form that renames a record in place in its list. Render it directly inside the record's `li`.
+ */
 export function RenameForm(props: RenameFormProps) {
   const { label, name, onSave, onClose, maxLength, field } = props
   const form = useForm(

@@ -15,8 +15,8 @@ interface SaveBarProps {
 const SAVED_MESSAGE_MS = 3000
 
 /**
- * Appears at the end of a form as soon as there is something to save:
- * `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
+ * A bar with the submit button of a form. It appears at the end of the form as soon as there is
+ * something to save: `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
  */
 export function SaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form

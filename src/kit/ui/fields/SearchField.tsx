@@ -104,7 +104,7 @@ function useDebouncedInput(
     onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
-      // Otherwise, Enter would submit the form around the search field.
+      // Keep Enter from submitting the form around the search field.
       if (!submitsForm) event.preventDefault()
       reportNow()
     },

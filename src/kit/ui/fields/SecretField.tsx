@@ -13,9 +13,9 @@ export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'fie
       {(control) => (
         <span className="qv-secret-field">
           <input
-            // Browsers would fill the user's own password into an empty field, where it would count
-            // as input. Once there is a value, Chrome would offer to replace the stored password
-            // with it.
+            // Keep browsers from filling the user's own password into an empty field, where it
+            // would count as input. Once there is a value, keep Chrome from offering to replace the
+            // stored password with it.
             autoComplete={value ? 'one-time-code' : 'new-password'}
             autoCapitalize="none"
             spellCheck={false}

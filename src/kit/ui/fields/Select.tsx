@@ -16,7 +16,7 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
   onChange: (value: Value) => void
   /** Options can be in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
-  /** Set this while the selected value is being saved. */
+  /** Whether the selected value can't be changed at the moment, because it is being saved. */
   readOnly?: boolean | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined

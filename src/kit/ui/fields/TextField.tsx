@@ -13,7 +13,7 @@ type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
   periodStart?: string
 }
 
-/** Memoized, so that in a large form a key only re-renders its own field. */
+/** Memoized, so that typing in a large form only re-renders the field that has changed. */
 export const TextField = memo(function TextField(props: TextFieldProps) {
   const [texts, { field, value, onChange, ...input }] = splitFieldProps(props)
   const singleLineValue = joinLines(value ?? '')

@@ -5,7 +5,7 @@ import { SelectField } from './SelectField.tsx'
 
 type TimeZoneFieldProps = Partial<FieldTexts> &
   Omit<SelectProps<string>, 'required' | 'options'> & {
-    /** The available time zones, if the service names them. */
+    /** The time zones to offer, if the service has its own list. */
     zones?: readonly string[] | undefined
   }
 

@@ -25,7 +25,7 @@ export const isGroup = <Value extends OptionValue>(
   option: Options<Value>[number] | OptionGroup<Value>,
 ): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
-/** Returns each option with its label. */
+/** Converts options that are plain texts into objects with a value and a label. */
 export const normalizeOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
   options: Options<Value, Option>,
 ): (Option | SelectOption<Value>)[] =>

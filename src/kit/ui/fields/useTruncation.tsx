@@ -10,15 +10,17 @@ import { cutText, formatCount, plural } from '../../../lib/text.ts'
 interface Truncation {
   count: number
   limit: number
-  /** The remaining text, or null until the browser has cut it. */
+  /**
+   * The part of the text that is still in the field, or null until the browser has cut the text.
+   */
   text: string | null
 }
 
 type Control = HTMLInputElement | HTMLTextAreaElement
 
 /**
- * Browsers cut text that is too long for a field without telling the user. The `note` says how much
- * is missing, until the remaining text is changed.
+ * Browsers cut text that is too long for a field without telling the user. This returns a `note`
+ * that says how much was cut off, until the text in the field is changed.
  */
 export function useTruncation(value: string | null) {
   const [truncation, setTruncation] = useState<Truncation | null>(null)

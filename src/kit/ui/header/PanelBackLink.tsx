@@ -6,7 +6,7 @@ export type RecordHeader = Required<
   Pick<ToolPanelHeaderProps, 'backLabel' | 'onBack' | 'backDisabled'>
 >
 
-/** Adds a back link at the top of the surrounding `PanelFrame`. */
+/** Function that sets the back link at the top of the surrounding `PanelFrame`. */
 export const RecordHeaderContext = createContext<(head: RecordHeader | null) => void>(() => {})
 
 interface PanelBackLinkProps {

@@ -53,7 +53,7 @@ function useCompactHeader(header: Box, actions: Box, children: ReactNode) {
       const { paddingLeft, paddingRight } = getComputedStyle(element)
       const available =
         element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
-      // The full width can only be measured with the text visible.
+      // Show the text of the buttons before measuring how much space they need.
       element.removeAttribute('data-qv-header-compact')
       if ((actions.current?.scrollWidth ?? 0) > available + 1)
         element.setAttribute('data-qv-header-compact', 'true')

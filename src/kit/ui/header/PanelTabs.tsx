@@ -120,7 +120,8 @@ function useIsOverflowing(box: Box, strip: Box, labels: string): boolean {
     const measure = () => setOverflows(inner.scrollWidth > outer.clientWidth)
     measure()
     const watcher = new ResizeObserver(measure)
-    // When a browser translates the page, the tabs change their width, but the row doesn't.
+    // Observe each tab as well: when a browser translates the page, the tabs change their width,
+    // but the row doesn't.
     for (const part of [outer, inner, ...inner.children]) watcher.observe(part)
     void document.fonts.ready.then(measure)
     return () => watcher.disconnect()

@@ -69,8 +69,8 @@ export function ToolPanelHeader({
   return (
     <>
       {backLabel && onBack && (
-        // Each level has its own button. Otherwise, it would keep the focus, and the next Enter
-        // would leave another level.
+        // Render a new back button for each level of the panel. Otherwise, the button would keep
+        // the focus, and the next Enter would leave another level.
         <button
           key={backLabel}
           type="button"

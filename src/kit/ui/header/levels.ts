@@ -26,8 +26,8 @@ export function createLevelHistory(currentLevel: string) {
       currentLevel = level
       const names = [...clicksByLevel.keys()]
       const click = clicksByLevel.get(level)
-      // Forget the clicks on deeper levels. The first level has no name. It has no click if the
-      // panel was opened at a deeper level.
+      // Forget the clicks on deeper levels. The first level, whose name is empty, has no click if
+      // the panel was opened at a deeper level.
       if (click || !level)
         for (const deeperLevel of names.slice(names.indexOf(level) + 1))
           clicksByLevel.delete(deeperLevel)

@@ -22,8 +22,8 @@ const CONTAINERS = new Set<unknown>([Fragment, 'div', 'span', 'section'])
 const ACTION_GROUPS = /(^|\s)(qv-header-actions|qv-iw-actions|qv-review-actions)(\s|$)/
 
 /**
- * Components that count as actions although none of their props is a handler. Builds shorten
- * function names, so each of them sets its `displayName`.
+ * Components that count as actions of a panel's header although none of their props is a handler.
+ * Builds shorten function names, so each of them sets its `displayName`.
  */
 const CONTROL_COMPONENTS = new Set([
   'IconButton',

@@ -10,7 +10,10 @@ interface CreationStart {
   records: ReadonlySet<string | null>
 }
 
-/** Stored by panel, because the list may be remounted after the form. */
+/**
+ * For each panel, the state of the list before the user went to create a record. Stored here,
+ * because the list may be remounted after the form.
+ */
 const creationsByPanel = new WeakMap<object, CreationStart>()
 
 /**
@@ -38,7 +41,8 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
       if (!list.current || !isInDialogAbove(target, list.current)) return
       stopLastWatch.current?.()
       const end = scrollToNewRecord(list.current, getRecordNames(), () => {})
-      // A record that appears much later was created by someone else.
+      // Stop waiting after a while, because a record that appears much later was created by someone
+      // else.
       setTimeout(end, SAVE_TIMEOUT_MS)
       stopLastWatch.current = end
     },
@@ -75,7 +79,7 @@ function scrollToNewRecord(
   const checkRows = () => {
     const newRows = getRows(list).filter((each) => !knownNames.has(getRecordName(each)))
     const [row] = newRows
-    // If several records are new at once, the list has only just loaded.
+    // If several records are new at once, the list has only just loaded, so don't scroll.
     if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
     if (!row || newRows.length > 1) return
     finish()

@@ -19,10 +19,13 @@ interface HelpTriggerProps {
   icon?: 'help' | 'info'
   /** Text next to the icon: "Learn more". */
   buttonText?: string
-  /** Name of the button, if it isn't the heading. */
+  /** Accessible name of the help button. By default, it is based on the dialog's `title`. */
   label?: string
   title: string
-  /** External style sheets refer to its parts as `qv-<family>` and `qv-<family>-dialog`. */
+  /**
+   * Name for external style sheets, which refer to the button and its dialog as `qv-<family>` and
+   * `qv-<family>-dialog`.
+   */
   family?: HelpFamily
   children: ReactNode
 }
@@ -38,7 +41,7 @@ export function HelpTrigger({
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
   const handleClick = (event: MouseEvent) => {
-    // The button is often in a row or label that handles clicks itself.
+    // Keep the click from the row or label around the button, which often handles clicks itself.
     event.preventDefault()
     event.stopPropagation()
     setOpen(true)

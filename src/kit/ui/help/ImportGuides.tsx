@@ -36,7 +36,10 @@ interface ImportGuidesProps {
   children?: ReactNode
 }
 
-/** Steps for several services. Only one guide is expanded at a time. */
+/**
+ * Explains how to export a file from each of several services, to import it here. Only one guide is
+ * expanded at a time.
+ */
 export function ImportGuides(props: ImportGuidesProps) {
   const { label, guides, openLabels = {}, checklistHeading = 'Choose this file', children } = props
   const group = useId()

@@ -22,7 +22,7 @@ export interface HintContent {
 interface ToolHintProps {
   content: HintContent
   className?: string
-  /** The panel's own text, before the common one. */
+  /** Help text of the panel itself, which is shown before the tool's `content`. */
   intro?: ReactNode
   /** Set this within another help text. The hint is then always open and has no button. */
   embedded?: boolean

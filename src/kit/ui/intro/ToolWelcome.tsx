@@ -33,7 +33,7 @@ interface ToolWelcomeProps {
   children?: ReactNode
 }
 
-/** Shown before a tool has any records. On phones, the details are behind a button. */
+/** Introduces a tool that has no records yet. On phones, the details are behind a button. */
 export function ToolWelcome({ content, actions = [], otherAction, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
   const { tool, picture, label, title, description } = content

@@ -56,7 +56,8 @@ function DialogElement({
     dialog.inert = true
     dialog.showModal()
     dialog.inert = false
-    // On phones, focusing a field would open the keyboard, which covers half of the screen.
+    // On phones, don't focus a field, because that would open the keyboard, which covers half of
+    // the screen.
     focusFirstControl(dialog, !phone)
   }
   const openLatestDialog = useEffectEvent(openDialog)
@@ -95,7 +96,8 @@ function DialogElement({
     onClick(event) {
       if (backdropCloses && closable && hasPressedBackdrop.current && isOnBackdrop(event)) onClose()
     },
-    // Fired by the phone's back gesture. File inputs fire an event with the same name.
+    // The phone's back gesture fires `cancel` on the dialog. Ignore the `cancel` events of file
+    // inputs inside the dialog.
     onCancel(event) {
       if (event.target !== event.currentTarget) return
       event.preventDefault()
@@ -113,7 +115,8 @@ function DialogElement({
 }
 
 /**
- * Clicks on the backdrop have the dialog element as their target, and so do clicks on its padding.
+ * Whether a click is on the backdrop. Its target is then the dialog element, but clicks on the
+ * dialog's padding have the same target, so check the position.
  */
 function isOnBackdrop({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
   if (target !== currentTarget) return false

@@ -31,7 +31,10 @@ export interface MenuItem {
   dragHandleProps?: ComponentProps<'button'> | undefined
 }
 
-/** Lines and headings separate groups. False, null and undefined are ignored. */
+/**
+ * An item of a menu, or a line or heading that separates groups of items. False, null and undefined
+ * are ignored.
+ */
 export type MenuEntry = MenuItem | { heading: string } | 'line' | false | null | undefined
 
 type Trigger = Pick<

@@ -3,7 +3,10 @@ interface Size {
   height: number
 }
 
-/** The distance to the anchor, and the minimum distance to the edge of the window. */
+/**
+ * Distance between a popup and its anchor, and minimum distance to the edge of the window, in
+ * pixels.
+ */
 const GAP = 4
 const MARGIN = 8
 

@@ -7,7 +7,7 @@ export interface EmptyStateProps {
   title: string
   /** A sentence that says what to do next. */
   text?: ReactNode
-  /** The button for that next step. */
+  /** The button for the next step. */
   action?: ReactNode
 }
 

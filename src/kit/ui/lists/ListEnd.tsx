@@ -18,8 +18,8 @@ interface ListEndProps {
 }
 
 /**
- * Goes below a list, and loads more entries before the user gets there. After an error, it waits
- * for a click. `ListStates` shows the error.
+ * Put this below a list. It loads more entries shortly before the user has scrolled to the end.
+ * After an error, it waits for a click. `ListStates` shows the error.
  */
 export function ListEnd({ list }: ListEndProps) {
   const { hasMore, loadingMore, error, outdated = false } = list

@@ -28,8 +28,8 @@ const LIVE_REGION_DELAY_MS = 100
 const FOCUSED_OR_ACTIVE = ':active, :focus-within'
 
 /**
- * A message next to what it is about. Screen readers announce errors immediately, and all other
- * messages after what they are saying.
+ * A message that is displayed next to the content that it is about. Screen readers announce errors
+ * immediately, and all other messages after what they are saying.
  */
 export function Notice({
   tone = 'info',

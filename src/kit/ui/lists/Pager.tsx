@@ -19,7 +19,10 @@ interface PagerProps {
   onChange: (page: number) => void
 }
 
-/** Renders nothing if there is only one page, unless `showsSinglePage` is set. */
+/**
+ * Buttons for moving between the pages of a list. Renders nothing if there is only one page, unless
+ * `showsSinglePage` is set.
+ */
 export function Pager(props: PagerProps) {
   const {
     page,

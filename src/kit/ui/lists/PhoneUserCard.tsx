@@ -11,7 +11,10 @@ interface PhoneUserCardProps {
   actions?: ReactNode
 }
 
-/** A user on phones. On larger screens, this is a row of a table. */
+/**
+ * Card that shows a user of the account on phones. On larger screens, users are displayed in a
+ * table.
+ */
 export function PhoneUserCard(props: PhoneUserCardProps) {
   const { name, badges, email, company, permissions, actions } = props
   return (

@@ -1,7 +1,10 @@
 import type { ComponentProps } from 'react'
 import { rowFocusProps } from './rowFocusProps.ts'
 
-/** Some screen readers don't treat a list without bullets as a list unless it has this role. */
+/**
+ * A list without bullets. It has the role `list`, because some screen readers otherwise don't treat
+ * it as a list.
+ */
 export function PlainList(props: ComponentProps<'ul'>) {
   const list: ComponentProps<'ul'> = { role: 'list', ...rowFocusProps, ...props }
   return <ul {...list} />

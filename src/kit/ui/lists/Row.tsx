@@ -25,7 +25,10 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
    * `aria-expanded`.
    */
   isExpandable?: boolean
-  /** Whether that content is expanded, if there is also other content below. */
+  /**
+   * Whether the content that `onOpen` expands is visible. Only needed if there can also be other
+   * content below the row.
+   */
   expanded?: boolean
   /** Collapses the content below and keeps its input: `below={<Details />} isCollapsed={!isOpen}`. */
   isCollapsed?: boolean | undefined

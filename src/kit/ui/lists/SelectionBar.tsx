@@ -8,7 +8,7 @@ import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
   selection: Selection<Id>
-  /** The displayed entries. Without them, there is no checkbox to select all. */
+  /** IDs of the displayed entries. Without them, there is no checkbox to select all. */
   visibleIds?: readonly Id[] | undefined
   allLabel?: string
   /** Replaces "3 selected" and the text about the limit. */
@@ -20,7 +20,7 @@ interface SelectionBarProps<Id> {
   children?: ReactNode
 }
 
-/** Actions for all selected entries. It stays in view above a long list. */
+/** Toolbar with actions for all selected entries. It stays in view above a long list. */
 export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
   const {
     selection,

@@ -21,11 +21,14 @@ import './sortable.css'
 
 export interface SortDrop {
   id: UniqueIdentifier
-  /** The id of the record whose place the dropped record takes. */
+  /**
+   * The id of the record onto which the dragged record was dropped. The dragged record takes its
+   * position.
+   */
   targetId: UniqueIdentifier
   /**
-   * False if the target is in another list of the same `SortArea`. Tell the user that the record
-   * can't be moved there.
+   * Whether the target is in the same list as the dragged record. If not, tell the user that the
+   * record can't be moved there.
    */
   isSibling: boolean
 }
@@ -76,7 +79,7 @@ interface SortLevelProps {
   children: ReactNode
 }
 
-/** A list within a `SortArea`. */
+/** One list of sortable records within a `SortArea`. */
 export function SortLevel({ ids, children }: SortLevelProps) {
   const [stableIds, setStableIds] = useState(ids)
   // Keep the previous array if the ids are the same, because a new one would re-render every
@@ -91,15 +94,15 @@ export function SortLevel({ ids, children }: SortLevelProps) {
 }
 
 interface SortedOptions {
-  /** Name of the record, for screen readers while it is being moved. */
+  /** Name of the record, which screen readers announce while it is being moved. */
   name: string
   disabled?: boolean
 }
 
 /**
- * For a record of a `SortLevel`:
+ * Makes a record of a `SortLevel` sortable:
  * `<li {...sorted.itemProps}><SortHandle sorted={sorted} label="Move job" />…</li>`.
- * On phones, a menu item can have the same `dragHandleProps`.
+ * On phones, a menu item with `dragHandleProps` can serve as the handle, too.
  */
 export function useSortableRecord(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {
   const { setNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
@@ -129,7 +132,10 @@ interface SortHandleProps {
   title?: string
 }
 
-/** Only the handle starts a drag, so that all other controls of the record still work. */
+/**
+ * The button by which a record is dragged. Only this button starts a drag, so that all other
+ * controls of the record still work.
+ */
 export const SortHandle = ({ sorted, label, title }: SortHandleProps) => (
   <IconButton
     {...sorted.dragHandleProps}
@@ -163,8 +169,8 @@ function describePosition({ data }: SortableItem): string {
 }
 
 /**
- * Announces the position of a dragged record. `SortArea` sets the final position, because the
- * library doesn't provide it.
+ * Creates the screen reader announcements for the position of a dragged record. `SortArea` sets the
+ * final position, because the drag-and-drop library doesn't provide it.
  */
 function createDragAnnouncer() {
   let dropTarget: SortableItem | undefined

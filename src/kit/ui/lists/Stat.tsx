@@ -11,13 +11,16 @@ interface StatProps {
   note?: ReactNode
   icon?: IconChoice | undefined
   tone?: Tone | undefined
-  /** Displays the records that are counted. The number is then a button. */
+  /**
+   * Called when the user clicks the number, to display the records that it counts. Without this
+   * function, the number isn't a button.
+   */
   onOpen?: (() => void) | undefined
   /** Whether the counted records are currently displayed. */
   selected?: boolean | undefined
 }
 
-/** A number with its label. Its parent is `Stats`. */
+/** A number with its label, such as a total above a list. Its parent has to be `Stats`. */
 export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
   const content = (
     <>
@@ -43,7 +46,7 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 }
 
 interface StatsProps extends ComponentProps<'ul'> {
-  /** Reduces the height of the numbers, to leave room for the list below. */
+  /** Whether the tiles with the numbers are less high, to leave room for the list below. */
   isCompact?: boolean
   /** Whether the numbers are still loading. Empty tiles then reserve the space. */
   isLoading?: boolean

@@ -14,13 +14,14 @@ export interface Column<Entry> {
   name: string
   cell: (entry: Entry) => ReactNode
   /**
-   * More lines below the value. In the column with the entry's name, they aren't part of the link.
+   * More lines below the value of a cell. In the column with the entry's name, they aren't part of
+   * the link.
    */
   note?: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
-  /** Makes the heading a button that calls `onSort` with this key. */
+  /** Makes the column's heading a button that calls `onSort` with this key. */
   sortBy?: string
-  /** The id of the heading, for fields in the cells that use it as their label. */
+  /** The id of the column's heading, for fields in the cells that use it as their label. */
   id?: string
 }
 
@@ -30,14 +31,17 @@ export interface TableSort {
 }
 
 interface SortProps {
-  /** How the entries are sorted. The caller has to sort them. */
+  /**
+   * The order that the column headings indicate. The table doesn't sort its entries: pass them in
+   * this order.
+   */
   sort?: TableSort | null | undefined
   /** The first click on a heading requests `asc`, and the next one `desc`. */
   onSort?: ((sort: TableSort) => void) | undefined
 }
 
 interface TableProps<Entry extends { id: string | number }> extends SortProps {
-  /** What is listed: "People". */
+  /** Accessible name of the table, such as "People". */
   label: string
   entries: readonly Entry[]
   /** The first column contains the name of the entry. */
@@ -47,14 +51,14 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    */
   getName: (entry: Entry) => string
   onOpen?: ((entry: Entry) => void) | undefined
-  /** The entry that is currently displayed, for example next to the table. */
+  /** The id of the entry whose details are currently displayed, for example next to the table. */
   openId?: Entry['id'] | null
   /**
-   * Buttons that appear on hover or focus. They are always visible on touch screens or with
-   * `data-qv-stays`.
+   * Buttons of a row, which appear on hover or focus. They are always visible on touch screens or
+   * with `data-qv-stays`.
    */
   actions?: ((entry: Entry) => ReactNode) | undefined
-  /** Adds checkboxes. Put a `SelectionBar` above the table. */
+  /** Adds a checkbox to each row. Put a `SelectionBar` above the table. */
   selection?: Selection<Entry['id']> | undefined
   /**
    * Displayed below a row in its full width: `({ id }) => id === shownId && <Details />`. Use it
@@ -62,8 +66,8 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
    */
   below?: ((entry: Entry) => ReactNode) | undefined
   /**
-   * Whether `onOpen` expands and collapses the content below. The name then has the attribute
-   * `aria-expanded`.
+   * Whether `onOpen` expands and collapses the content below the row. The entry's name then has the
+   * attribute `aria-expanded`.
    */
   isExpandable?: boolean
   /**
@@ -79,7 +83,10 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   className?: string
 }
 
-/** A table if there is enough room, and otherwise a card for each row, unless it is `wide`. */
+/**
+ * Displays entries as a table if there is enough room, and otherwise as cards. A `wide` table
+ * always stays a table.
+ */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
   const {
     label,
@@ -134,8 +141,8 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
 }
 
 /**
- * Scrolls to a field that is reached with Tab. Browsers don't do this if a part of it is visible,
- * even if sticky buttons cover the rest.
+ * Scrolls to a table's field when it is reached with Tab. Browsers don't do this if a part of the
+ * field is visible, even if sticky buttons cover the rest.
  */
 const focusScrollProps = {
   onKeyUp({ key, target }: KeyboardEvent) {
@@ -144,8 +151,8 @@ const focusScrollProps = {
 }
 
 /**
- * If the text needs more room than there is, for example in another language, the table scrolls
- * like a `wide` one.
+ * Makes a table scroll sideways, like a `wide` one, if its text needs more room than there is, for
+ * example in another language.
  */
 function useOverflowAttribute(box: RefObject<HTMLElement | null>) {
   useEffect(() => {
@@ -224,7 +231,10 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
   onSelect: ((id: Entry['id']) => void) | undefined
 }
 
-/** Each entry has its own `<tbody>`, so that the content below a row belongs to it. */
+/**
+ * The table rows of one entry. They have their own `<tbody>`, so that the content below the first
+ * row belongs to the entry.
+ */
 function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
   const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
   const { isSelected, canSelect, onSelect } = props

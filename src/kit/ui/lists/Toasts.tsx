@@ -12,15 +12,15 @@ const NO_TOASTS: readonly Toast[] = []
 const CLICKABLE = 'button, a, summary, select, [type="checkbox"], [type="radio"]'
 
 /**
- * Time until screen readers have detected a new live region. They don't announce earlier changes in
- * it.
+ * Time until screen readers have detected a new live region. They don't announce text that is added
+ * earlier, so toasts wait this long.
  */
 const KNOWN_AFTER_MS = 100
 
 interface ToastsProps {
   /**
-   * Closes the dialog without waiting for its running save. If set, a warning with this option is
-   * shown.
+   * Closes the dialog without waiting for its running save. If set, a warning is shown with a
+   * button that calls it.
    */
   onLeaveNow?: (() => void) | undefined
 }
@@ -53,7 +53,7 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
     }
   }, [toasts, area, isOpen])
   useLayoutEffect(() => {
-    // Use the parent element while the box is hidden, because it then has no `offsetParent`.
+    // While the toasts' box is hidden, it has no `offsetParent`, so use its parent element.
     const layer = box.current?.offsetParent ?? box.current?.parentElement
     if (!box.current || !layer || isEmpty) return undefined
     const dismissOnClick = (click: Event) => {

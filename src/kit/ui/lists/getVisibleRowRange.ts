@@ -4,7 +4,7 @@ export interface RowRange {
   to: number
 }
 
-/** Rows are added and removed in groups of this size. */
+/** Number of rows that a long list adds or removes at once while the user scrolls. */
 const GROUP_SIZE = 25
 
 /**

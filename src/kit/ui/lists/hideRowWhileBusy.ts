@@ -8,14 +8,14 @@ import './leave-row.css'
  */
 const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
 /**
- * If the spinner is in one of these elements within the row, its action doesn't remove the row, so
- * the row stays visible.
+ * Elements in a row whose actions don't remove the row, such as a form. The row stays visible while
+ * a spinner is in one of them.
  */
 const CONTAINERS = 'form, dialog, [popover]'
 
 /**
- * A ref for the spinner of an action that removes a record from its list. The row is hidden
- * immediately. If it disappeared only with the response, the next row could move under the pointer
+ * A ref for the spinner of an action that removes a record from its list. Hides the row
+ * immediately: if it disappeared only with the response, the next row could move under the pointer
  * right before a click. If the action fails, the row reappears.
  */
 export function hideRowWhileBusy(spinner: Element | null) {
@@ -34,8 +34,8 @@ export function hideRowWhileBusy(spinner: Element | null) {
 }
 
 /**
- * Focuses the next visible row, or the previous one if there is none. The row itself gets the
- * focus, and not its first button, because the next Enter would click that.
+ * Focuses the next visible row of the list, or the previous one if there is none. Doesn't focus the
+ * row's first button, because pressing Enter again would click it.
  */
 function focusNextRow(row: HTMLElement) {
   const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')

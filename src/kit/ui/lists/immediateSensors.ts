@@ -7,8 +7,8 @@ import {
 import { flushSync } from 'react-dom'
 
 /**
- * Drops a record where the user has released it, even if that was right after the last move and the
- * page is busy.
+ * Detects drags by mouse and touch. Drops a record where the user has released it, even if that was
+ * right after the last move and the page is busy.
  */
 export class ImmediatePointerSensor extends PointerSensor {
   constructor(props: PointerSensorProps) {
@@ -16,7 +16,10 @@ export class ImmediatePointerSensor extends PointerSensor {
   }
 }
 
-/** Handles every key, even if it is pressed right after the drag has started. */
+/**
+ * Lets users drag records with the keyboard. Handles every key, even if it is pressed right after
+ * the drag has started.
+ */
 export class ImmediateKeyboardSensor extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {
     super(makeHandlersSynchronous(props))
@@ -37,8 +40,8 @@ export class ImmediateKeyboardSensor extends KeyboardSensor {
 }
 
 /**
- * Returns the props with handlers that render each step of a drag immediately, so that the next
- * event finds the records at their new positions.
+ * Returns a drag sensor's props with handlers that render each step of a drag immediately, so that
+ * the next event finds the records at their new positions.
  */
 const makeHandlersSynchronous = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
   props: Props,

@@ -1,15 +1,15 @@
 /**
- * Elements that must not be covered: the buttons of a form, and the field, control or row that has
- * the focus. Other buttons at the end of an element need the attribute `data-qv-foot`.
+ * Elements that toasts must not cover: the buttons of a form, and the field, control or row that
+ * has the focus. Other buttons at the end of an element need the attribute `data-qv-foot`.
  */
 const IN_USE =
   'form footer, dialog footer, .qv-panel-footer, .qv-save-bar, [data-qv-foot], .qv-thread-composer, ' +
   ':focus:is(input, textarea, select, button, a, li, [contenteditable])'
 
 /**
- * Keeps a box at the bottom of a panel or dialog, as low as possible without covering anything that
- * is in use. If there is no such place, the box is at the top. Returns a function that stops
- * repositioning the box.
+ * Keeps a box, such as a toast, at the bottom of a panel or dialog, as low as possible without
+ * covering buttons or the focused control. If there is no such place, the box is at the top.
+ * Returns a function that stops repositioning the box.
  */
 export function placeAboveControls(box: HTMLElement, layer: Element): () => void {
   function updatePosition() {

@@ -3,10 +3,9 @@ import { canMoveFocus } from '../../page/installFocusRecovery.ts'
 import { getControls, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
- * For the element that contains the rows: `<tbody {...rowFocusProps}>`. If the focused control is
- * removed, the focus moves to the same row, or to the row that takes its place. After a form in the
- * row, it returns to the button that had opened the form. If the record moves to another list, the
- * focus follows, as long as the row identifies its record: `<Row data-qv-record="task 3" …>`.
+ * Keeps the focus in a list when the focused control is removed, such as a form that closes. Use it
+ * for the element that contains the rows: `<tbody {...rowFocusProps}>`. The focus also follows a
+ * record to another list if its row has an id: `<Row data-qv-record="task 3" …>`.
  */
 export const rowFocusProps = { onFocus: restoreFocusAfterRemoval }
 
@@ -20,7 +19,10 @@ interface RowPosition {
   rows: number
 }
 
-/** For each list, the position of the last button that was replaced by a form. */
+/**
+ * For each list, the position of the last button that was replaced by a form. It gets the focus
+ * again when the form closes.
+ */
 const openers = new WeakMap<Element, RowPosition>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
@@ -38,7 +40,8 @@ function restoreFocusAfterRemoval({ currentTarget: rows, target }: FocusEvent<HT
   watchers.get(target)?.disconnect()
   watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })
-  // Some browsers also fire `blur` when the element is removed, so check whether it still exists.
+  // Some browsers also fire `blur` when the focused element is removed. Only stop watching if the
+  // element still exists.
   const handleBlur = () =>
     queueMicrotask(() => {
       if (target.isConnected) watcher.disconnect()

@@ -105,8 +105,8 @@ export default {
           <IconButton
             icon="save"
             label={`Save ${name}`}
-            // Shows an unsaved change: the button of the first row stays visible even without the
-            // pointer.
+            // Demonstrates a row with an unsaved change: its button stays visible even if the
+            // pointer is elsewhere.
             data-qv-stays={id === 1 ? '' : undefined}
           />
         )}

@@ -10,8 +10,9 @@ import type {
 type Rects = ReadonlyMap<UniqueIdentifier, ClientRect>
 
 /**
- * Finds the record whose place the dragged record would take. This is the closest record of its own
- * list. A record of another list only counts if the pointer is outside of the own list.
+ * Finds the record whose position the dragged record would take: the closest record of the same
+ * list. A record of another list only counts if the pointer is outside of the dragged record's
+ * list.
  */
 export const detectCollisions: CollisionDetection = (drag) => {
   const { active, collisionRect, droppableRects, droppableContainers, pointerCoordinates } = drag
@@ -44,8 +45,8 @@ export const detectCollisions: CollisionDetection = (drag) => {
 }
 
 /**
- * Returns the record at the drop position. The library's own value, `over`, is updated too late for
- * a quick drop.
+ * Returns the record onto which the dragged record is dropped. The library's own value, `over`, is
+ * updated too late for a quick drop.
  */
 export const getDropTarget = ({
   collisions,
@@ -55,7 +56,7 @@ export const getDropTarget = ({
   collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
 
 /**
- * Returns the new position of the dragged record after an arrow key: the next place in its own
+ * Returns where an arrow key moves the dragged record: to the next or previous position in its own
  * list.
  */
 export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active, context }) => {
@@ -71,7 +72,7 @@ export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active,
   return { x: collisionRect.left, y }
 }
 
-/** Returns the records of the same list, in order. */
+/** Returns all records of the dragged record's list, in order. */
 function getSiblings(draggedId: UniqueIdentifier, containers: readonly DroppableContainer[]) {
   const level = getSortableData(containers.find(({ id }) => id === draggedId))?.containerId
   return containers

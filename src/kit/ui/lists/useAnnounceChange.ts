@@ -3,8 +3,8 @@ import { useToast } from '../../data/useToast.ts'
 
 /**
  * Announces `message` to screen reader users each time `state` changes, for example after a click
- * or a long task. Needed for notices, because screen readers ignore one that already contains its
- * text when it appears. The first known state isn't announced.
+ * or a long task. Use it for notices, because screen readers don't announce a notice that already
+ * contains its text when it appears. The first known state isn't announced.
  */
 export function useAnnounceChange(
   state: unknown,

@@ -1,6 +1,9 @@
 import { useToast } from '../../data/useToast.ts'
 
-/** Announces a record's new position after "Move up" and "Move down". `index` starts at 0. */
+/**
+ * Returns a function that announces a record's new position to screen reader users after "Move up"
+ * and "Move down". `index` starts at 0.
+ */
 export function useAnnounceMove(): (index: number, count: number) => void {
   const announce = useToast('screen-reader')
   return (index, count) => announce(`Moved to place ${index + 1} of ${count}.`)

@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useToast } from '../../data/useToast.ts'
 
-/** Time without a key press, in milliseconds, after which the user has stopped typing. */
+/**
+ * Time without a key press, in milliseconds, after which the user is assumed to have finished
+ * typing a search.
+ */
 const TYPED_MS = 500
 
 /**
@@ -25,8 +28,8 @@ export function useAnnounceResultCount(
 }
 
 /**
- * Returns whether the user is typing a search. Other live regions with the number of results are
- * silent during this time. Otherwise, each letter would cause several announcements.
+ * Returns whether the user is in a search field that contains text. Other live regions with the
+ * number of results should be silent then, because each letter would cause several announcements.
  */
 export const useIsSearching = (): boolean => useSyncExternalStore(subscribeToFocus, isSearching)
 

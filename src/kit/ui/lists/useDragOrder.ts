@@ -2,9 +2,9 @@ import { useState, type DragEvent } from 'react'
 import './drag-order.css'
 
 /**
- * Lets users drag an entry of a list to another place:
- * `const drag = useDragOrder(tasks, moveTask)`, then `<Row {...drag(task)} />`. Offer buttons for
- * the same, because this doesn't work by touch or keyboard.
+ * Lets users drag an entry of a list to another position:
+ * `const drag = useDragOrder(tasks, moveTask)`, then `<Row {...drag(task)} />`. Also offer buttons
+ * that move an entry, because dragging doesn't work by touch or keyboard.
  */
 export function useDragOrder<Item extends { id: number | string }>(
   items: readonly Item[],
@@ -23,11 +23,12 @@ export function useDragOrder<Item extends { id: number | string }>(
     'data-qv-drop-here': (drag?.over === id && drag.id !== id) || undefined,
     onDragStart(event: DragEvent) {
       event.dataTransfer.effectAllowed = 'move'
-      // Some browsers only start a drag if it has data.
+      // Some browsers only start a drag if it has data, so set an empty text.
       event.dataTransfer.setData('text/plain', '')
       setDrag({ id, over: id })
     },
-    // In Safari, nothing is dropped if the user releases the entry before the first `dragover`.
+    // Handle `dragenter`, too: in Safari, nothing is dropped if the user releases the entry before
+    // the first `dragover`.
     onDragEnter: (event: DragEvent) => handleDragOver(event, id),
     onDragOver: (event: DragEvent) => handleDragOver(event, id),
     onDrop() {

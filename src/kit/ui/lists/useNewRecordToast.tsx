@@ -6,7 +6,8 @@ import { Button } from '../controls/Button.tsx'
 import { useToast } from '../../data/useToast.ts'
 
 /**
- * For a list with several pages: a new record may be on another page, so a toast offers to open it.
+ * Shows a toast with an "Open" button after a record was created. Use it for lists with several
+ * pages, because the new record may be on another page.
  */
 export function useNewRecordToast(
   resource: Resource | 'blog_posts',
@@ -15,8 +16,8 @@ export function useNewRecordToast(
   const toast = useToast(Infinity)
   const isOpen = use(OpenContext)
   /**
-   * The saved record, until the user has returned from its form. The toast only appears then,
-   * because only an open list can open the record.
+   * The record that was just created, until its toast appears. The toast waits until the user has
+   * returned from the form to the list, because only a visible list can open the record.
    */
   const newRecord = useRef<{ id: number; name: string }>(null)
   const showToast = useEffectEvent(() => {

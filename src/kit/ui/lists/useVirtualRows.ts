@@ -3,8 +3,8 @@ import { useIsPrinting } from '../../page/printing.ts'
 import { getVisibleRowRange, type RowRange } from './getVisibleRowRange.ts'
 
 /**
- * Rows are rendered before they scroll into view, once they are this close to the window (in
- * pixels).
+ * Distance from the window, in pixels, at which the rows of a long list are rendered before they
+ * scroll into view.
  */
 const MARGIN = 600
 /**
@@ -12,20 +12,28 @@ const MARGIN = 600
  * finds each row.
  */
 const MAX_PLAIN_ROWS = 100
-/** The assumed height of a row until the first rows are rendered. */
+/** The assumed height of a row in pixels, until the first rows are rendered and measured. */
 const DEFAULT_HEIGHT = 50
 
 type Key = string | number
 
-/** A rendered row, or an empty space as high as the rows that it replaces. */
+/**
+ * A part of a long list: a rendered row, or an empty space as high as the rows that it replaces.
+ */
 type ListPart = { key: Key } | { room: number }
 
 interface VisibleRows extends RowRange {
-  /** Keys of the row that had the focus last, and of rows that are being dragged or edited. */
+  /**
+   * Keys of rows that stay rendered even if they are out of view: the row that had the focus last,
+   * and rows that are being dragged or edited.
+   */
   keysInUse: readonly Key[]
 }
 
-/** Rows that are being dragged, or contain a field whose incomplete input would be lost. */
+/**
+ * Selector for rows that must stay rendered: they are being dragged, or contain a field whose
+ * incomplete input would be lost.
+ */
 const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
@@ -101,7 +109,8 @@ export function useVirtualRows(
     const handleViewportChange = () => updateVisibleRows()
     const size = new ResizeObserver(handleViewportChange)
     if (box.current) size.observe(box.current)
-    // Any element around the list may be the one that scrolls.
+    // Any element around the list may be the one that scrolls, so listen to all scroll events of
+    // the page.
     window.addEventListener('scroll', handleViewportChange, { capture: true, passive: true })
     window.addEventListener('resize', handleViewportChange)
     return () => {

@@ -5,11 +5,14 @@ import { getScrollBehavior } from '../../motion/index.ts'
 interface FootnoteLinkProps {
   id?: string
   href: string
-  /** The number of the footnote. Without it, the link leads back to the text. */
+  /** The number of the footnote. Without it, the link leads from the footnote back to the text. */
   children?: ReactNode
 }
 
-/** Leads from a number in the text to its footnote, or back, without changing the page's URL. */
+/**
+ * A link from a footnote's number in the text to the footnote, or back to the text. It doesn't
+ * change the page's URL.
+ */
 export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
   const handleClick = (event: MouseEvent) => {
     event.preventDefault()

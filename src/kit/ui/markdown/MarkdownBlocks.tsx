@@ -5,7 +5,10 @@ import { NewTabLink, UntrustedImage } from './externalContent.tsx'
 import { getPlainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
 import './markdown.css'
 
-/** The components for links, images and code. Each place that displays Markdown can use its own. */
+/**
+ * The components that render links, images and code in Markdown. Each feature that displays
+ * Markdown can pass its own.
+ */
 export interface MarkdownParts {
   Link: ComponentType<MarkdownLinkProps>
   Image: ComponentType<MarkdownImageProps>
@@ -18,8 +21,9 @@ export interface MarkdownParts {
 }
 
 /**
- * `href` is passed as it was written in the text. If the address isn't allowed, only the text of
- * the link is rendered, without this component.
+ * Props of the component that renders links in Markdown. `href` is passed as it was written in the
+ * text. If the address isn't allowed, only the text of the link is rendered, without this
+ * component.
  */
 export interface MarkdownLinkProps {
   href: string
@@ -27,7 +31,10 @@ export interface MarkdownLinkProps {
   children?: ReactNode
 }
 
-/** The component has to check whether the address is safe. */
+/**
+ * Props of the component that renders images in Markdown. The component has to check whether the
+ * address in `src` is safe.
+ */
 export interface MarkdownImageProps {
   src: string
   alt: string
@@ -36,11 +43,14 @@ export interface MarkdownImageProps {
 
 export interface MarkdownCodeProps {
   code: string
-  /** The first word after the opening "```", such as "json". */
+  /** The language of a code block: the first word after the opening "```", such as "json". */
   language: string
 }
 
-/** Replaces how text is rendered, in all blocks for which `appliesTo` returns true. */
+/**
+ * Renders the text of Markdown blocks in its own way, in all blocks for which `appliesTo` returns
+ * true.
+ */
 export interface MarkdownTextPlugin {
   appliesTo(block: MarkdownNode): boolean
   render(text: MarkdownText): ReactNode
@@ -65,7 +75,10 @@ const PARTS: MarkdownParts = {
   ),
 }
 
-/** Blocks are compared in groups of this size, because checking each of them would be slow. */
+/**
+ * Number of Markdown blocks that are compared as one group when the text changes, because checking
+ * each block would be slow.
+ */
 const GROUP_SIZE = 50
 
 /** Renders parsed Markdown. A block only re-renders if its node has changed. */
@@ -118,8 +131,8 @@ const Block = memo(function Block({ node, ...drawing }: RenderOptions & { node: 
 const BLOCK_CONTAINERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 
 /**
- * The elements that Markdown creates, with the attributes of each. For any other element, only the
- * content is rendered.
+ * For each HTML element that Markdown can create, a function that returns its attributes. Of any
+ * other element, only the content is rendered.
  */
 const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
   ...Object.fromEntries(
@@ -127,7 +140,8 @@ const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = 
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
-  // Puts the bullets where the text begins, even if it is written from right to left.
+  // Put the bullets of a list on the side where its text begins, also for languages that are
+  // written from right to left.
   ul: () => ({ dir: 'auto' }),
   ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
   blockquote: () => ({ dir: 'auto' }),
@@ -161,8 +175,8 @@ function renderNode(node: MarkdownNode, options: RenderOptions): ReactNode {
 }
 
 /**
- * Renders the children of an element. Pass the result to `createElement` as separate arguments,
- * because the children have no keys.
+ * Renders the children of a Markdown element. Pass the result to `createElement` as separate
+ * arguments, because the children have no keys.
  */
 const renderChildren = ({ children }: MarkdownElement, options: RenderOptions) =>
   children.map((child) => renderNode(child, options))
@@ -214,8 +228,8 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
       {createElement('table', null, ...renderChildren(element, options))}
     </div>
   ),
-  // An empty heading doesn't name its column, so screen readers should announce the number of the
-  // column instead.
+  // Render an empty heading as a normal cell. It doesn't name its column, so screen readers should
+  // announce the number of the column instead.
   th: (element, options) =>
     createElement(
       element.children.length > 0 ? 'th' : 'td',

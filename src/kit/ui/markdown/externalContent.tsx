@@ -34,7 +34,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
   if (!address || hasFailed) return alt
   if (!isRequested && !LOCAL_IMAGE.test(address)) {
     const requestPicture = (event: MouseEvent) => {
-      // The picture may be inside of a link.
+      // Don't follow the link that the picture may be inside of.
       event.preventDefault()
       setRequested(true)
     }
@@ -60,8 +60,8 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
 }
 
 /**
- * Finds the id of a stored file in its address, which may be a full URL with a query. Other
- * addresses of the service aren't safe to load.
+ * Finds the id of a stored file in its address, which may be a full URL with a query. Returns null
+ * for other addresses, because they aren't safe to load.
  */
 function parseStoredFileUrl(address: string) {
   const serviceUrl = getUrlIfOnService(address)

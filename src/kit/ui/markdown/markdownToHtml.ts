@@ -3,8 +3,8 @@ import { escapeHtml } from '../code/highlighter.ts'
 import { getPlainText, parseMarkdown, type MarkdownElement, type MarkdownNode } from './tree.ts'
 
 /**
- * Converts Markdown to HTML that emails and documents accept when it is pasted: bold text, lists
- * and tables, with full URLs. Pictures are replaced by their descriptions, because no one else can
+ * Converts Markdown to HTML that can be pasted into emails and documents: bold text, lists and
+ * tables, with full URLs. Pictures are replaced by their descriptions, because other people can't
  * load them.
  */
 export const markdownToHtml = (text: string): string => nodesToHtml(parseMarkdown(text))
@@ -34,7 +34,7 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   },
   br: () => '<br>',
   hr: () => '<hr>',
-  // A picture whose address begins with "#" is an icon of this page, and is left out.
+  // Leave out a picture whose address begins with "#", because it is an icon of this page.
   img: ({ attributes: { alt, src } }) =>
     toTextOrEmpty(src).startsWith('#') ? '' : escapeHtml(toTextOrEmpty(alt)),
   input: ({ attributes: { checked } }) => (checked ? '☑ ' : '☐ '),
@@ -48,12 +48,13 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   },
   ol: (element) => wrapInTag('ol', element, getStartAttribute(element)),
   pre: (element) => `<pre>${escapeHtml(getPlainText(element).trimEnd())}</pre>`,
-  // Add borders, because it would be unclear otherwise where a cell ends.
+  // Add borders to tables, because it would be unclear otherwise where a cell ends.
   table: (element) =>
     wrapInTag('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
   th: (element) => wrapInTag('th', element, getAlignAttribute(element, 'left')),
   td: (element) => wrapInTag('td', element, getAlignAttribute(element)),
-  // The heading of the footnotes was added by the library.
+  // Leave out the heading above the footnotes. It was added by the Markdown library, and isn't in
+  // the original text.
   h2: (element) => (element.attributes['id'] ? '' : wrapInTag('h2', element)),
 }
 

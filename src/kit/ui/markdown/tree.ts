@@ -3,7 +3,10 @@ import { gfmFromMarkdown } from 'mdast-util-gfm'
 import { toHast, type Handler } from 'mdast-util-to-hast'
 import { gfm } from 'micromark-extension-gfm'
 
-/** The nodes of a Markdown text. Offsets refer to the original text. */
+/**
+ * A part of a parsed Markdown text: an element or plain text. Its offsets refer to the original
+ * text.
+ */
 export type MarkdownNode = MarkdownElement | MarkdownText
 
 export interface MarkdownElement {
@@ -21,9 +24,9 @@ export interface MarkdownText {
 }
 
 export interface ParseOptions {
-  /** Added to all offsets, if the text is a part of a longer one. */
+  /** Added to the offsets of all nodes, if the parsed text is a part of a longer one. */
   offset?: number
-  /** Keeps the ids of footnotes unique if there are several texts on a page. */
+  /** Prefix that keeps the ids of footnotes unique if there are several texts on a page. */
   name?: string
   /**
    * Whether the text is still streaming. References to footnotes are then shown as text, because
@@ -44,7 +47,7 @@ export function parseMarkdown(text: string, options: ParseOptions = {}): readonl
     })
     wrapListItemsInParagraphs(source)
     const tree: SourceNode = toHast(source, {
-      // Keeps HTML in the tree, as text.
+      // Keep HTML in the tree. It is treated as text later.
       allowDangerousHtml: true,
       clobberPrefix: `${name}-`,
       handlers: isIncomplete ? { footnoteReference: convertFootnoteReferenceToText } : {},
@@ -70,8 +73,8 @@ interface SourceNode {
 }
 
 /**
- * Makes each list item contain a paragraph. Otherwise, that would depend on whether there is a
- * blank line anywhere in the list.
+ * Wraps the content of every list item in a paragraph. Otherwise, whether there is one would depend
+ * on blank lines anywhere in the list.
  */
 function wrapListItemsInParagraphs(node: SourceNode): void {
   if (node.type === 'list') node.spread = true
@@ -95,8 +98,8 @@ interface ParseContext {
 }
 
 /**
- * Elements that are nested deeper are reduced to text, because the page can't render thousands of
- * levels.
+ * Maximum number of nested Markdown elements. Deeper elements are reduced to text, because the page
+ * can't render thousands of levels.
  */
 const MAX_DEPTH = 100
 
@@ -118,7 +121,8 @@ function convertNodes(
       return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
     }
     const { value = '', type, position } = node
-    // The library adds line breaks between blocks, which aren't in the original text.
+    // Leave out the line breaks that the library adds between blocks, because they aren't in the
+    // original text.
     if (!value || (!position && value.trim() === '')) return []
     const text = { text: value, start, end }
     const isBlock = type === 'raw' && context.isFlow

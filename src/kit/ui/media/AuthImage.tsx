@@ -12,7 +12,10 @@ interface AuthImageProps extends ComponentProps<'img'> {
   variant?: string
 }
 
-/** The image of a stored file. Browsers load it from `src`, the native app by the file's id. */
+/**
+ * Displays the image of a stored file. Browsers load it from `src`; the phone app requests it by
+ * the file's id.
+ */
 export function AuthImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
   const { alt = '', loading = 'eager', ...rest } = image
   if (!isNativeShell()) return <img {...rest} alt={alt} loading={loading} />

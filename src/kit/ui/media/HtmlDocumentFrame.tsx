@@ -10,11 +10,14 @@ interface PaperFrameProps extends Omit<
   html: string
   title: string
   /**
-   * Called with the loaded document, for example to measure it. Don't add event listeners to it:
-   * not all browsers run them in a page without scripts.
+   * Called with the loaded document, for example to measure it. Don't add event listeners to the
+   * document: because its scripts are disabled, some browsers don't run them.
    */
   onDocument?: ((page: Document) => void) | undefined
-  /** A Content-Security-Policy for the page. Without one, the page can load anything. */
+  /**
+   * A Content-Security-Policy for the displayed page. Without one, the page can load images, styles
+   * and other files from anywhere.
+   */
   policy?: string | undefined
 }
 
@@ -31,8 +34,8 @@ export function HtmlDocumentFrame(props: PaperFrameProps) {
       {...frame}
       title={title}
       className={classes('qv-paper-frame', className)}
-      // `onDocument` can only access a page of the same origin. Scripts in the page are disabled in
-      // both cases.
+      // Only allow the same origin if `onDocument` needs access to the page. Scripts in the page
+      // are always disabled.
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {
@@ -43,7 +46,7 @@ export function HtmlDocumentFrame(props: PaperFrameProps) {
   )
 }
 
-/** Adds the policy at the top of the page, after its doctype. */
+/** Adds the Content-Security-Policy at the top of an HTML page, after its doctype. */
 const addContentSecurityPolicy = (page: string, policy: string | undefined) =>
   policy
     ? page.replace(

@@ -5,9 +5,9 @@ interface SanitizedHtmlProps {
   as?: 'div' | 'span'
   className?: string
   html: string | null
-  /** Removes everything that isn't allowed. Created by `createSanitizer`. */
+  /** Removes all HTML that isn't allowed. Create this function with `createSanitizer`. */
   sanitize: SanitizeHtml
-  /** Shown if nothing of the HTML is allowed. */
+  /** Shown instead if none of the HTML is allowed. */
   children?: ReactNode
 }
 

@@ -7,13 +7,16 @@ import './video.css'
 
 interface VideoPreviewProps {
   fileId: number
-  /** The size of the file in bytes, or 0 if it is unknown. */
+  /** The size of the video file in bytes, or 0 if it is unknown. */
   size?: number
   /** A description of the video for screen readers. */
   label: string
 }
 
-/** Larger videos don't fit into the memory of a phone. */
+/**
+ * Maximum size of a video that is previewed in the app, in bytes. Larger videos don't fit into the
+ * memory of a phone.
+ */
 const LIMIT = 256 * 1024 ** 2
 
 const MESSAGES = {
@@ -64,7 +67,8 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
         preload="metadata"
         aria-label={label}
         onError={() => setFailedKey(elementKey)}
-        // Without support for the video format, browsers play the sound and report no error.
+        // If browsers don't support the video format, they play only the sound and report no error.
+        // The video then has no width.
         onLoadedData={({ currentTarget: { videoWidth } }) => {
           if (!videoWidth) setSoundOnlyKey(elementKey)
         }}

@@ -6,9 +6,14 @@ const request = createClient({ fallback: 'The file could not be loaded.' })
 export interface MediaRequest {
   /** The media type that the response must have: 'image/*', 'video/*', 'application/pdf'. */
   accept: string
-  /** Accepts a response of any media type, if the player recognizes the format itself. */
+  /**
+   * Whether to accept a response of any media type. Use it if the player recognizes the format
+   * itself.
+   */
   anyType?: boolean
-  /** The maximum size in bytes. A larger file is rejected before it fills up the memory. */
+  /**
+   * The maximum size of the file in bytes. A larger file is rejected before it fills up the memory.
+   */
   limit?: number
   /** Error messages that replace the default ones. */
   messages?: MediaMessages
@@ -22,7 +27,10 @@ interface MediaMessages {
   empty?: string
 }
 
-/** Loads a whole picture, recording or document from the service, within its limit. */
+/**
+ * Loads a complete picture, recording or document from the service. Throws an error if it is larger
+ * than `limit`.
+ */
 export async function fetchMedia(
   address: string,
   { accept, anyType = false, limit = Infinity, messages = {} }: MediaRequest,

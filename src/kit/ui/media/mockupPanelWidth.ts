@@ -1,6 +1,9 @@
 import { localStore } from '../../../lib/storage.ts'
 
-/** Returns the width of the panel with the HTML preview, as the user has left it. */
+/**
+ * Returns the stored width of the panel with the HTML preview, in pixels. The default is 60 % of
+ * the window.
+ */
 export function readMockupPanelWidth(): number {
   const view = window.innerWidth
   const stored = Number(localStore.read('qv.mockupPanelWidth') ?? Number.NaN)

@@ -5,8 +5,8 @@ export interface PlaybackEvents {
 }
 
 /**
- * Why a sound couldn't be played: it never started, can't be decoded, or was blocked by the
- * browser.
+ * Why a sound couldn't be played: it never started (`silent`), can't be decoded (`broken`), or was
+ * blocked by the browser (`refused`).
  */
 export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 

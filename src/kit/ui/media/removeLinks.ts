@@ -1,14 +1,14 @@
 import { cleanPage } from '../../../lib/cleanPage.ts'
 
 /**
- * Elements to remove: embedded pages, elements that could load another page, and those that could
- * restore a link.
+ * Elements that are removed from an untrusted page: embedded pages, elements that could load
+ * another page, and those that could restore a link.
  */
 const REMOVED =
   'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
 const LINKS = ':is(a, area, math, math *)[*|href]'
 
-/** Returns the page with its text and pictures, but without links. */
+/** Returns an HTML page with its text and pictures, but without links. */
 export const removeLinks = (html: string): string => cleanPage(html, removeNavigation)
 
 function removeNavigation(page: Document): boolean {

@@ -1,6 +1,9 @@
 import { createClient } from '../../../lib/http.ts'
 
-/** The text to speak, its voice, and the turn of the voice conversation that it belongs to. */
+/**
+ * Request to speak a text: the text, the voice, and the turn of the voice conversation that it
+ * belongs to.
+ */
 export interface SpeechRequest {
   text: string
   voice: string

@@ -4,15 +4,19 @@ import { useObjectUrl } from '../../data/useObjectUrl.ts'
 import { fetchMedia, type MediaRequest } from './fetchMedia.ts'
 
 interface MediaOptions extends MediaRequest {
-  /** Loads the file once this is true. */
+  /** Whether to load the file. Set it to false to load the file later. */
   enabled?: boolean
-  /** Also loads the file in browsers, to check its size or type. */
+  /**
+   * Whether browsers also download the file first, to check its size or type. Otherwise, only the
+   * phone app does.
+   */
   loadsInBrowser?: boolean
 }
 
 /**
- * Returns the source for an image, audio or video element: `<audio src={useMedia(…).src} />`. The
- * phone shell signs its requests, which an element can't do, so the file is loaded first.
+ * Returns the source for an image, audio or video element: `<audio src={useMedia(…).src} />`. In
+ * the phone app, the file is downloaded first, because requests have to be signed, and the element
+ * itself can't do that.
  */
 export function useMedia(
   address: string,

@@ -4,9 +4,9 @@ import { playToEnd } from './playToEnd.ts'
 import { requestSpeech, type SpeechRequest } from './requestSpeech.ts'
 
 /**
- * Plays samples of voices: `sample.toggle('marlow', { text, voice })`. Toggling the same voice
- * again stops its sample, and toggling another one replaces it. Responses that arrive after that
- * are ignored.
+ * Plays samples of the assistant's voices: `sample.toggle('marlow', { text, voice })`. Toggling the
+ * same voice again stops its sample, and toggling another one replaces it. Responses that arrive
+ * after that are ignored.
  */
 export function useVoiceSample(onFailure: (failure: unknown) => void = () => {}) {
   const [sample, setSample] = useState<{ name: string; isPlaying: boolean } | null>(null)
@@ -40,10 +40,12 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
   }
 
   return {
-    /** The name of the sample that is loading or playing. */
+    /** The name of the voice whose sample is loading, or null. */
     loading: sample && !sample.isPlaying ? sample.name : null,
     playing: sample?.isPlaying ? sample.name : null,
-    /** The name of the sample that couldn't be played, until the next one is requested. */
+    /**
+     * The name of the voice whose sample couldn't be played, until the next sample is requested.
+     */
     failed,
     stop: stopSample,
     toggle(name: string, speechRequest: SpeechRequest) {

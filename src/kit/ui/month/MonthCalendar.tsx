@@ -14,23 +14,23 @@ import { useElementWidth } from '../useElementWidth.ts'
 import { MoreEntriesButton } from './MoreEntriesButton.tsx'
 import './month-calendar.css'
 
-/** An entry on a day of the month. */
+/** An entry on one day of a month calendar. */
 export interface DayEntry {
   key: string | number
   /** The date of the entry, such as "2026-12-24". */
   day: string
   title: string
   note?: string | undefined
-  /** A word for its status, in the color of `tone`. */
+  /** A word for the entry's status, displayed in the color of `tone`. */
   status?: string | undefined
   tone?: Tone | undefined
   onOpen?: (() => void) | undefined
 }
 
 interface MonthCalendarProps {
-  /** Name of the calendar: "Scheduled posts". */
+  /** Accessible name of the calendar, such as "Scheduled posts". */
   label: string
-  /** Any day of the month, such as the `start` of its `Period`. */
+  /** Any date in the displayed month, such as the `start` of its `Period`. */
   month: string
   /** The entries of the month, or undefined until they are loaded. */
   entries: readonly DayEntry[] | undefined
@@ -39,11 +39,13 @@ interface MonthCalendarProps {
    * each entry as text instead.
    */
   statuses?: readonly { label: string; tone: Tone }[]
-  /** Text for a month without entries, if it is displayed as a list. */
+  /** Text for a month without entries. Only shown in the list view. */
   empty: string
 }
 
-/** A calendar with the days of a month, or a list of them if there isn't enough room. */
+/**
+ * Displays entries in a calendar of one month, or in a list of its days if there isn't enough room.
+ */
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
   const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
@@ -59,7 +61,7 @@ interface ViewProps extends MonthCalendarProps {
   byDay: ReadonlyMap<string, readonly DayEntry[]>
 }
 
-/** Number of entries per day that are visible immediately. */
+/** Number of entries that a day in the calendar shows. A "more" button shows the others. */
 const MAX_VISIBLE_ENTRIES = 3
 
 function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {

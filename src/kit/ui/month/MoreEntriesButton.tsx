@@ -4,12 +4,15 @@ import { Popover } from '../layers/Popover.tsx'
 import './day-more.css'
 
 interface DayMoreProps {
-  /** The heading of the popover: "Monday, January 5". */
+  /** The heading of the popover: the day whose entries it shows, such as "Monday, January 5". */
   day: string
-  /** Number of entries that don't fit. */
+  /** Number of the day's entries that don't fit into the calendar. */
   count: number
   label: string
-  /** Renders all entries of the day. Call `close` before an entry opens something else. */
+  /**
+   * Renders all entries of the day in the popover. Call `close` before an entry opens something
+   * else.
+   */
   children: (close: () => void) => ReactNode
 }
 

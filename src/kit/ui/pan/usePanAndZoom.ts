@@ -1,10 +1,14 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 
 interface PanOptions {
-  /** The scale of the content. When it changes, the center of the view stays in place. */
+  /**
+   * The scale of the content, where 1 is its normal size. When it changes, the center of the view
+   * stays in place.
+   */
   zoom: number
   /**
-   * Whether the mouse drags the content. Set it to false if the mouse should select text instead.
+   * Whether the content can be dragged with the mouse. Set it to false if the mouse should select
+   * text instead.
    */
   isDraggable?: boolean
   /**
@@ -15,8 +19,8 @@ interface PanOptions {
 }
 
 /**
- * A point in the visible area, and the part of the content that is displayed there. It is displayed
- * at the same point after zooming.
+ * A point in the visible area, and the part of the content that is displayed there. Zooming keeps
+ * that part at the same point.
  */
 interface ZoomAnchor {
   x: number
@@ -74,7 +78,8 @@ export function usePanAndZoom(
   useEffect(() => {
     if (!area || !canZoom) return undefined
     const controller = new AbortController()
-    // React's own handlers can't prevent the browser from zooming the page.
+    // Add the listeners without React, because React's own can't prevent the browser from zooming
+    // the page.
     const options = { signal: controller.signal, passive: false }
     let pinch: { apart: number; zoom: number } | null = null
     const handleWheel = (event: WheelEvent) => {
@@ -117,7 +122,10 @@ const getZoomAnchor = (area: HTMLElement, x: number, y: number): ZoomAnchor => (
   top: (area.scrollTop + y) / area.scrollHeight,
 })
 
-/** Returns null while the element is hidden. */
+/**
+ * Returns the anchor that keeps the center of the visible area in place while zooming. Null while
+ * the area is hidden.
+ */
 const getCenterAnchor = (area: HTMLElement): ZoomAnchor | null =>
   area.clientWidth > 0 ? getZoomAnchor(area, area.clientWidth / 2, area.clientHeight / 2) : null
 

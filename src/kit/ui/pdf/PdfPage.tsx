@@ -8,7 +8,7 @@ interface PdfPageProps {
   pdf: PDFDocumentProxy
   /** The page number, starting at 1. */
   number: number
-  /** The scrolling element around all pages. */
+  /** The scrolling element that contains all pages of the PDF. */
   area: HTMLElement
   width: number
   onError: () => void
@@ -17,12 +17,15 @@ interface PdfPageProps {
 /** Width divided by height of a US Letter page, used until the page's own ratio is known. */
 const DEFAULT_RATIO = 0.773
 
-/** Longer documents only print the pages that are in view or near it. */
+/**
+ * Maximum number of pages in a PDF that is printed completely. Of longer PDFs, only the pages that
+ * are in view or near it are printed.
+ */
 const MAX_PRINTED_PAGES = 100
 
 /**
- * A single page. It is only rendered while it is in view or near it, because long documents would
- * need too much memory.
+ * A single page of a PDF. It is only rendered while it is in view or near it, because long
+ * documents would need too much memory.
  */
 export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   const pageElement = useRef<HTMLDivElement>(null)
@@ -41,7 +44,8 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
     return () => watcher.disconnect()
   }, [area])
 
-  // The current image of the page. It is stretched until the image for another width is ready.
+  // The current image of the page. After the width has changed, it is stretched until an image for
+  // the new width is ready.
   const currentCanvas = useRef<HTMLCanvasElement | null>(null)
   useEffect(() => {
     const page = pageElement.current
@@ -97,6 +101,6 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
 
 function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.remove()
-  // Some browsers don't release the memory of a canvas until it has no size.
+  // Set the canvas to size 0, because some browsers don't release its memory otherwise.
   canvas.width = canvas.height = 0
 }

@@ -8,17 +8,19 @@ import './pdf-pages.css'
 
 interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   address: string
-  /** The width of the pages, in percent of the available width. */
+  /** The width of the PDF's pages, in percent of the available width. With 'fit', they fill it. */
   zoom?: 'fit' | number
-  /** Whether the mouse drags the pages. Otherwise, it selects their text. */
+  /** Whether dragging with the mouse moves the pages. Otherwise, it selects their text. */
   isDraggable?: boolean
-  /** Text while the document is loading. */
+  /** Text that is displayed while the PDF is loading. */
   loadingText?: string
-  /** Called if the document or one of its pages can't be rendered. */
+  /** Called if the PDF or one of its pages can't be rendered. */
   onError: () => void
 }
 
-/** The pages of a PDF, for browsers that can't display one, or not well enough. */
+/**
+ * Renders the pages of a PDF, for browsers that can't display a PDF themselves, or not well enough.
+ */
 export function PdfPages({
   address,
   zoom = 'fit',

@@ -2,8 +2,8 @@ const MAX_WIDTH = 4096
 const MAX_PIXELS = 8_000_000
 
 /**
- * Returns the width of a page's bitmap: as many pixels as the screen shows, unless that would take
- * more memory than phones have.
+ * Returns how many pixels wide a PDF page is rendered: the preferred width, unless the image would
+ * take more memory than phones have.
  */
 export function getBitmapWidth(
   preferredWidth: number,

@@ -1,14 +1,17 @@
 import type { PDFPageProxy } from 'pdfjs-dist'
 
 const SVG = 'http://www.w3.org/2000/svg'
-/** Font size of the text, which is then scaled. Browsers don't render text of 1 px. */
+/**
+ * Font size of the invisible text on a PDF page, before it is scaled to its real size. Browsers
+ * don't render text of 1 px.
+ */
 const UNIT = 10
 
 type Matrix = readonly [number, number, number, number, number, number]
 
 /**
- * Returns the text of a page, which is invisible on top of its image, for screen readers and for
- * selecting it.
+ * Returns the text of a PDF page as an invisible layer on top of the page's image, so that users
+ * can select it and screen readers can read it.
  */
 export async function createTextLayer(page: PDFPageProxy): Promise<SVGSVGElement> {
   const { width, height, transform } = page.getViewport({ scale: 1 })

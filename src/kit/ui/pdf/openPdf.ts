@@ -1,11 +1,15 @@
 import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
 
-/** Opens a document in order to render its pages. The library is loaded with the first document. */
+/**
+ * Opens a PDF in order to render its pages. The PDF library is only loaded when this is first
+ * called.
+ */
 export async function openPdf(address: string): Promise<PDFDocumentLoadingTask> {
-  // Web views on phones are often too old for the library's newer build.
+  // Use the library's legacy build, because web views on phones are often too old for the newer
+  // one.
   const { getDocument, GlobalWorkerOptions, version } =
     await import('pdfjs-dist/legacy/build/pdf.mjs')
-  // Use the full URL: in the phone shell, a path would lead to the service.
+  // Use the full URL of the library's files: in the phone app, a path would lead to the service.
   const files = new URL(`/vendor/qv-document-review/pdfjs-legacy-${version}/`, location.href).href
   GlobalWorkerOptions.workerSrc = `${files}pdf.worker.min.js`
   return getDocument({

@@ -6,12 +6,12 @@ import { waitUntilLoaded } from './waitUntilLoaded.ts'
 import './paper.css'
 
 const PRINTED_ATTRIBUTE = 'data-qv-printed'
-/** How long it can take a browser to start printing. */
+/** Maximum time that a browser needs to start printing after `print()` was called. */
 const PRINT_TIMEOUT_MS = 3000
 
 /**
- * Makes the browser print all content of the element in front (a dialog, a panel or the
- * conversation), and not only what is scrolled into view. Returns a function that stops this.
+ * Makes the browser print all content of the dialog, panel or conversation in front, and not only
+ * what is scrolled into view. Returns a function that restores normal printing.
  */
 export function enableFullContentPrinting(): () => void {
   const controller = new AbortController()
@@ -40,7 +40,7 @@ export function enableFullContentPrinting(): () => void {
     for (const element of markedElements) element.removeAttribute(PRINTED_ATTRIBUTE)
     markedElements.clear()
     setPrinting(false)
-    // Elements that were expanded for printing have lost their scroll position.
+    // Restore the scroll positions, which elements lose when they are expanded for printing.
     for (const { element, ...place } of scrollPositions)
       element.scrollTo({ ...place, behavior: 'instant' })
     scrollPositions = []
@@ -75,7 +75,10 @@ export function enableFullContentPrinting(): () => void {
   return () => controller.abort()
 }
 
-/** Returns whether the key is Ctrl+P, or Cmd+P on a Mac, where Ctrl+P moves the caret up. */
+/**
+ * Returns whether the key is the shortcut for printing: Ctrl+P, or Cmd+P on a Mac, where Ctrl+P
+ * moves the caret up.
+ */
 const isPrintKey = (event: KeyboardEvent) =>
   isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
 
@@ -99,7 +102,7 @@ function getFrontElement(): Element {
   return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
 }
 
-/** Returns the elements that only show a part of their content. */
+/** Returns the scrollable elements that only show a part of their content. */
 const getScrollableElements = (frontElement: Element): Element[] =>
   [...frontElement.querySelectorAll('*')].filter((element) => {
     const { scrollHeight, clientHeight, scrollWidth, clientWidth } = element

@@ -1,4 +1,4 @@
-/** Prints only an embedded page. Throws an error if it can't be printed. */
+/** Prints only the page in an iframe. Throws an error if it can't be printed. */
 export function printFrame(frame: HTMLIFrameElement | null): void {
   const page = frame?.contentWindow
   if (!page) throw new Error('There is no page to print.')
@@ -7,7 +7,8 @@ export function printFrame(frame: HTMLIFrameElement | null): void {
     page.focus()
     page.print()
   } finally {
-    // Restore the focus. Otherwise, Escape and all other keys would go to the printed page.
+    // Restore the focus after printing. Otherwise, Escape and all other keys would go to the page
+    // in the iframe.
     if (activeElement instanceof HTMLElement) activeElement.focus()
   }
 }

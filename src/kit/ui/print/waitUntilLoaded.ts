@@ -4,7 +4,9 @@ import { isAnythingLoading } from '../../data/useLoad.ts'
 const MAX_WAIT_MS = 5000
 const STEP_MS = 100
 
-/** Waits until everything in a part of the page has loaded and rendered. */
+/**
+ * Waits until all images and other content in an element have loaded, so that they can be printed.
+ */
 export async function waitUntilLoaded(part: Element): Promise<void> {
   const latest = performance.now() + MAX_WAIT_MS
   do {

@@ -26,16 +26,18 @@ export const ProductivityHeader = ({ title, subtitle, ...rest }: ProductivityHea
 )
 
 interface ProductivityFrameProps extends ProductivityHeaderProps {
-  /** Whether the content is displayed in a slide panel. Otherwise, it fills the screen. */
+  /**
+   * Whether the reminders or tasks are displayed in a slide panel. Otherwise, they fill the screen.
+   */
   inPanel: boolean
-  /** Content above the scrolling body: errors, and the first buttons. */
+  /** Content above the scrolling part, such as errors and the main buttons. */
   top?: ReactNode
-  /** The scrolling body. */
+  /** Ref for the element that scrolls. */
   body?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-/** The frame of reminders and tasks on phones. */
+/** The header and scrolling content of the reminders and tasks panels on phones. */
 export const ProductivityFrame = ({
   inPanel,
   top,

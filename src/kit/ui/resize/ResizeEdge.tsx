@@ -8,14 +8,17 @@ interface ResizeEdgeProps {
   width: number
   min?: number | undefined
   max?: number | undefined
-  /** The side of the resized element with this edge. */
+  /** The side of the resized element at which the draggable edge is. */
   side?: 'left' | 'right'
   onResizeStart: PointerEventHandler<HTMLElement>
-  /** Called with the change in pixels when an arrow key is pressed. */
+  /**
+   * Called when an arrow key is pressed, with the number of pixels by which the width should
+   * change.
+   */
   onResizeStep: (change: number) => void
   /**
-   * Called with the limit for Home and End, and with null for a double click, which restores the
-   * default width.
+   * Called with the new width when Home or End is pressed, which selects the smallest or largest
+   * width. Called with null for a double click, which restores the default width.
    */
   onResizeTo?: (width: number | null) => void
 }
@@ -23,8 +26,8 @@ interface ResizeEdgeProps {
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24 }
 
 /**
- * The edge of an element, which can be dragged or moved with the arrow keys. `useStoredWidth`
- * provides its width.
+ * The edge of a resizable element, which can be dragged or moved with the arrow keys.
+ * `useStoredWidth` stores the element's width.
  */
 export function ResizeEdge(props: ResizeEdgeProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props

@@ -3,14 +3,14 @@ import { startEdgeDrag } from '../../../lib/startEdgeDrag.ts'
 import { localStore } from '../../../lib/storage.ts'
 
 interface WidthLimits {
-  /** The width until the user has chosen another one. */
+  /** Default width in pixels, used until the user has resized the element. */
   initial: number
   min: number
   max: number
 }
 
 /**
- * A width that the user can change, and that is stored:
+ * The width of an element that the user can resize. It is stored in the browser under `key`:
  * `const { width, ...edge } = useStoredWidth(key, limits)`, then
  * `<ResizeEdge label="…" width={width} {...edge} />`.
  */
@@ -49,7 +49,9 @@ export function useStoredWidth(
   }
 }
 
-/** Re-renders when the window is resized, because the limits may depend on it. */
+/**
+ * Re-renders when the window is resized, because the minimum and maximum width may depend on it.
+ */
 function useRerenderOnResize() {
   const [, rerender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {

@@ -8,8 +8,8 @@ interface SecondarySectionsProps {
 }
 
 /**
- * For content above a list that is rarely needed: help, totals and filters. On phones, collapsed
- * sections always share a thin line. Expanded sections have their own line.
+ * Groups the sections above a list that are rarely needed: help, totals and filters. On phones,
+ * collapsed sections share one thin line, and expanded sections have their own.
  */
 export const SecondarySections = ({ className, children }: SecondarySectionsProps) => (
   <div className={classes('qv-quiet-line', className)}>{children}</div>

@@ -16,18 +16,21 @@ export interface SectionProps {
   count?: number | undefined
   /** Muted text after the title: what the section contains, or what is selected. */
   hint?: ReactNode
-  /** Displayed at the end of the title: a total or a date. */
+  /** Displayed at the end of the section's title line, such as a total or a date. */
   endContent?: ReactNode
   /** On which devices the section can be collapsed. On others, its title is a heading. */
   collapsible?: 'always' | 'phone' | 'never'
   /**
-   * Whether the content is secondary. It is then collapsed on phones, and has no title on larger
-   * screens.
+   * Whether the section's content is secondary. The section is then collapsed on phones, and has no
+   * title on larger screens.
    */
   isSecondary?: boolean
-  /** Whether the section is expanded at first. After that, the user decides, until this changes. */
+  /**
+   * Whether the section is expanded at first. The user can then expand or collapse it, until this
+   * value changes.
+   */
   initiallyOpen?: boolean
-  /** Each time this increases, the section and those around it expand, and it scrolls into view. */
+  /** Increase this number to expand the section and those around it, and to scroll it into view. */
   openRequest?: number | undefined
   /** Called each time the section is expanded. */
   onOpen?: (() => void) | undefined
@@ -38,13 +41,13 @@ export interface SectionProps {
    */
   mountOnOpen?: boolean
   /**
-   * Whether the assistant gets the title as the name of this section, to tell the fields of
-   * different sections apart. True by default.
+   * Whether the assistant is told the section's title, so that it can tell the fields of different
+   * sections apart. True by default.
    */
   isTitleForAssistant?: boolean
   /**
-   * The group of tools that the section belongs to. External style sheets refer to its parts as
-   * `qv-<family>-section`.
+   * The group of tools that the section belongs to, such as "sales". Used in class names for
+   * external style sheets: `qv-<family>-section`.
    */
   family?: string
   className?: string
@@ -64,7 +67,7 @@ const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'isTitleFor
   'phone-service': { icon: 'info' },
 }
 
-/** A part of a panel with a title. */
+/** A part of a panel with a title, which can usually be collapsed. */
 export function Section({
   isSecondary = false,
   collapsible = isSecondary ? 'phone' : 'always',
@@ -118,8 +121,8 @@ function CollapsibleSection(props: PartProps) {
   useEffect(() => setOpen(initiallyOpen), [initiallyOpen])
   useOpenRequest(props.openRequest, details, () => setOpen(true))
 
-  // If a field becomes invalid, the section expands to show it. If it was already invalid, the user
-  // can collapse the section again.
+  // Expand the section if one of its fields becomes invalid, to show the error. If the field was
+  // already invalid, the user can collapse the section again.
   const hadError = useRef(false)
   useLayoutEffect(() => {
     const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
@@ -146,7 +149,8 @@ function CollapsibleSection(props: PartProps) {
       }}
       onInvalidCapture={({ currentTarget }) => {
         setOpen(true)
-        // Force a layout, because Safari only focuses fields that already have one.
+        // Force a layout of the expanded section, because Safari only focuses fields that already
+        // have one.
         currentTarget.getBoundingClientRect()
       }}
     >

@@ -24,7 +24,8 @@ export function useOpenRequest(
 }
 
 /**
- * For messages that follow a click: `ref={bringIntoView}` scrolls them into view when they appear.
+ * Scrolls an element into view, and expands the sections around it. Use it for messages that appear
+ * after a click: `ref={bringIntoView}`.
  */
 export function bringIntoView(part: Element | null) {
   if (!part) return

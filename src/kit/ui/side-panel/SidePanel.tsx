@@ -17,19 +17,27 @@ export interface SidePanelProps {
   isOpen: boolean
   onClose: () => void
   width: number
-  /** Whether the panel covers the whole column. It can't be resized then. */
+  /**
+   * Whether there is so little room that the side panel covers the whole conversation. It can't be
+   * resized then.
+   */
   isNarrow: boolean
   onResizeStart: PointerEventHandler<HTMLElement>
-  /** Called with the change in pixels when an arrow key is pressed. */
+  /**
+   * Called when an arrow key is pressed on the panel's edge, with the number of pixels by which the
+   * width should change.
+   */
   onResizeStep: (change: number) => void
 }
 
 interface SidePanelBoxProps extends SidePanelProps {
-  /** The accessible name of the panel's edge, such as "Resize Workbench". */
+  /**
+   * The accessible name of the draggable edge that resizes the panel, such as "Resize Workbench".
+   */
   resizeLabel: string
   /**
-   * Whether the panel gets the focus, and Escape closes it. Set it for a panel that only the user
-   * opens.
+   * Whether the panel gets the focus when it opens, and Escape closes it. Don't set it for a panel
+   * that can also open without an action of the user.
    */
   takesFocus?: boolean
   className?: string
@@ -37,8 +45,8 @@ interface SidePanelBoxProps extends SidePanelProps {
 }
 
 /**
- * A panel at the right edge of the conversation, which makes room for it. Its content is mounted
- * when the panel first opens and then stays, so that the panel reopens as it was left.
+ * A panel to the right of the conversation, which becomes narrower. The panel's content is mounted
+ * when it first opens and then stays mounted, so that it reopens as the user left it.
  */
 export function SidePanel(props: SidePanelBoxProps) {
   const { isOpen, isNarrow, width, resizeLabel, takesFocus = false, className, children } = props

@@ -10,11 +10,14 @@ export interface PanelWorkspaceProps {
   panel: string
   isOpen: boolean
   surface?: string
-  /** Ids of the displayed record, if the caller knows them. */
+  /** Ids of the record that the panel displays, if the caller knows them. */
   selected?: Record<string, unknown>
   /** Hides the text from the assistant, which can still use marked fields and navigation. */
   privateContent?: boolean
-  /** The class of the wrapper. With `qv-workspace-flow`, the wrapper has no box of its own. */
+  /**
+   * The class of the element around the panel. With `qv-workspace-flow`, that element has no box of
+   * its own.
+   */
   className?: string
   children: ReactNode
 }
@@ -23,8 +26,8 @@ const NO_SELECTION = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }
 
 /**
- * Wraps each panel. It tells the assistant what the panel shows, and keeps the panel up to date
- * when data changes.
+ * Wraps the content of each panel. Tells the assistant what the panel shows, and reloads the panel
+ * when its data changes.
  */
 export function PanelWorkspace({
   panel,

@@ -6,7 +6,8 @@ import { buildPanelContext, emitResourceChanged, usePanelAdapter } from '../../c
 import { PanelWorkspace } from './PanelWorkspace.tsx'
 
 /**
- * The data of the service, which a colleague can change. The panel is then notified by an event.
+ * Simulates the data of the service, which a colleague can change. An event then notifies the
+ * panel.
  */
 const source = {
   titles: ['Roof inspection, Harbor Street', 'Gutters for Milton Bakery'],
@@ -21,7 +22,7 @@ async function loadTitles(): Promise<string[]> {
 function AppointmentList() {
   const list = useLoad(['appointments'], loadTitles, { reloadOn: ['calendar'] })
   const titles = list.data ?? []
-  // While there is unsaved input, the panel isn't refreshed.
+  // A form that demonstrates that the panel isn't refreshed while there is unsaved input.
   const form = useForm({ title: '' }, ({ title }) => {
     source.titles.push(title)
     return { title: '' }
@@ -97,7 +98,10 @@ function VanList() {
   )
 }
 
-/** A panel that stays mounted while it isn't open, like one that a back link leads to. */
+/**
+ * Demonstrates a panel that stays mounted while it is hidden, like one to which the user can go
+ * back.
+ */
 function HiddenPanel() {
   const [isOpen, setOpen] = useState(true)
   function buyVan() {

@@ -26,7 +26,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
   },
 ]
 
-/** Published posts of all sites. */
+/** Lists the published blog posts of all sites. */
 export function BlogPublishingHistory() {
   const load = useLoad(['blog history'], (signal) => loadPublishedPosts(undefined, signal), {
     reloadOn: ['websites'],

@@ -151,7 +151,7 @@ export const BlogSetupGuide = () => (
 )
 
 interface Command {
-  /** What the user wants to do, such as "Connect a site". */
+  /** What the user can ask the assistant to do, such as "Connect a site". */
   id: string
   phrase: string
 }

@@ -25,7 +25,7 @@ interface BlogPostPreviewPanelProps extends PanelProps {
   postId: number | string | null
 }
 
-/** Preview of an article, with a button to publish it. */
+/** Preview of a blog post, with a button to publish it. */
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
   const load = useRecord(['blog post', postId], (signal) => loadPostPreview(postId ?? 0, signal), {
@@ -41,7 +41,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     loading: load.loading,
     dirty: action.busy,
   })
-  // While the service generates the article, check every 15 seconds whether it is finished.
+  // While the service generates the post, check every 15 seconds whether it is finished.
   usePoll(() => load.refresh(() => true), {
     everyMs: 15_000,
     enabled: post?.status === 'generating',

@@ -26,7 +26,9 @@ interface CreateBlogPostPanelProps extends PanelProps {
   host: OwnHost<'blog_add_post'>
   siteId: number | string | null
   siteName: string | null
-  /** True if back navigation leads to the posts of this site, not to the Blog Manager. */
+  /**
+   * Whether "Back" leads to the list of this site's posts. Otherwise, it leads to the Blog Manager.
+   */
   returnsToSitePosts: boolean
 }
 
@@ -77,8 +79,8 @@ function PostForm({ siteId, returnsToSitePosts, onSaved, onCancel }: PostFormPro
   const [initialPost] = useState(createEmptyPost)
   const [isImageBusy, setImageBusy] = useState(false)
   /**
-   * Key of the image chooser. It changes after each created post, so that the next one starts
-   * without an image.
+   * Number of posts that were created. Used as the key of the image chooser, so that each new post
+   * starts without an image.
    */
   const [createdCount, setCreatedCount] = useState(0)
   const panel = use(UnsavedInputContext)

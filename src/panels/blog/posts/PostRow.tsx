@@ -20,7 +20,7 @@ import type { PostAction } from './posts.ts'
 
 interface PostRowProps {
   post: BlogPost
-  /** True while an action is running for any post in the list. */
+  /** Whether the buttons are disabled, because an action is running for any post in the list. */
   disabled: boolean
   /** The action that is running for this post, if any. */
   runningAction: PostAction | null

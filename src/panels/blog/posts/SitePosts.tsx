@@ -38,7 +38,7 @@ export interface SitePostsProps {
 const ALL_POSTS: PostsQuery = { search: '', status: '' }
 const STATUSES = [{ value: '', label: 'All statuses' }, ...POST_STATUSES]
 
-/** Lists the posts of one site, with buttons to generate, publish and delete them. */
+/** Lists the blog posts of one site, with buttons to generate, publish and delete them. */
 export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsProps) {
   const [query, setQuery] = useState(ALL_POSTS)
   const list = usePagedList(
@@ -66,7 +66,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     dirty: action.busy,
   })
   // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
-  // This also happens without a click, on the post's scheduled date.
+  // The service also starts this automatically on the post's scheduled date.
   usePoll(() => list.refresh(() => true), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),

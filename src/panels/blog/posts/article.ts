@@ -18,7 +18,7 @@ const sanitize = createSanitizer({
 })
 
 /**
- * Sanitizes the body of an article for its preview. Removes scripts, frames and styles. Links open
+ * Sanitizes the HTML of a blog post for its preview. Removes scripts, frames and styles. Links open
  * in a new tab. Relative links would only work on the user's website, so only their text is kept.
  */
 export function sanitizePreviewHtml(html: string): string {

@@ -35,7 +35,7 @@ export async function loadPosts(
   return { items: posts, pagination, hasMore: page < (pagination?.total_pages ?? 0) }
 }
 
-/** Loads a post with its generated content. */
+/** Loads a blog post with its generated content. */
 export async function loadPostPreview(
   postId: number | string,
   signal?: AbortSignal,
@@ -61,8 +61,8 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
-  // If the user wants an image, the form has already generated or uploaded it, so the service
-  // needn't generate one.
+  // Tell the service not to generate an image. If the user wants one, the form has already
+  // generated or uploaded it.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
   return once.add('/admin/blog-manager/posts', {
@@ -80,8 +80,8 @@ const generatePost = (post: BlogPost) =>
   )
 
 /**
- * Publishes a post on its website. `previewedVersion` identifies the text that the user has read in
- * the preview. Omit it when publishing from the list.
+ * Publishes a blog post on its website. `previewedVersion` identifies the text that the user has
+ * read in the preview. Omit it when publishing from the list.
  */
 export const publishPost = (
   post: BlogPost,
@@ -113,9 +113,9 @@ const MIN_GATEWAY_TIMEOUT_MS = 20_000
 const MAX_CHECK_MS = 120_000
 
 /**
- * Sends a request for a post. If it fails without a clear result, such as after a timeout, loads
- * the post to find out whether the service has completed the request anyway. Only throws if it
- * hasn't.
+ * Sends a request that changes a blog post. If it fails without a clear result, such as after a
+ * timeout, loads the post to find out whether the service has completed the request anyway. Only
+ * throws if it hasn't.
  */
 async function sendAndVerify(
   initialPost: BlogPost,
@@ -150,7 +150,7 @@ const getServiceErrorText = (failure: unknown) =>
   failure instanceof RequestError ? getErrorText(failure.body, ['error']) : null
 
 const ACTION_HANDLERS = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
-/** Actions that are available for each post in a list. */
+/** Actions that are available for each blog post in a list, such as publishing it. */
 export type PostAction = keyof typeof ACTION_HANDLERS
 
 export async function runPostAction(post: BlogPost, action: PostAction): Promise<void> {

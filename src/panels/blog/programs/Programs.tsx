@@ -29,8 +29,8 @@ import '../blog.css'
 
 export interface ProgramsProps {
   /**
-   * Only shows the programs of this site, with a form to start one. If omitted, the programs of all
-   * sites are shown.
+   * Id of the site whose programs are shown, with a form to start one. If omitted, the programs of
+   * all sites are shown.
    */
   siteId?: number | string | undefined
   /** Puts a request to the assistant into the chat's message field. */
@@ -47,10 +47,13 @@ const readProgramsResponse = record({
   }),
 })
 
-/** Mentions the blog, because this component is also displayed in the Websites panel. */
+/**
+ * The question before unsaved changes are lost. It mentions the blog, because this component is
+ * also displayed in the Websites panel.
+ */
 const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
-/** Recurring programs in which the service writes posts for websites. */
+/** Lists the blog programs. In a program, the service regularly writes posts for a website. */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const { view: openId, inputTracker, ...navigation } = useView<number | null>(null, LEAVE_QUESTION)
   const list = useLoad(

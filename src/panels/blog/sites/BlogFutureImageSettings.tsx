@@ -10,14 +10,14 @@ import {
 
 interface BlogFutureImageSettingsProps {
   siteId: number | string
-  /** Null if the site has no settings of its own yet. */
+  /** The image settings of the site. Null if it has none of its own yet. */
   value: ImageOptions | null
   onChange: (options: ImageOptions) => void
   disabled: boolean
   onBusyChange: (busy: boolean) => void
 }
 
-/** Settings for the images that the service generates for future posts of a site. */
+/** Settings for the images that the service generates for a site's future blog posts. */
 export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
   const { siteId, onChange, disabled, onBusyChange } = props
   const [isOpen, setOpen] = useState(false)

@@ -49,10 +49,14 @@ export default function ConnectWordPressSitePanel(props: ConnectWordPressSitePan
     { createsRecord: true, onSaved: () => host.goBack(), checks: CHECKS },
   )
   const { field, values, saving } = form
-  // Omit the field name, because the assistant can read all fields that have one.
+  // Leave out the field name of the password, because the assistant can read all fields that have
+  // one.
   const { field: _, ...password } = field('wp_app_password')
   const testAction = useAction()
-  /** Values of the last connection test. Its result is hidden once the user changes them. */
+  /**
+   * The values with which the connection was last tested. The result of the test is hidden once the
+   * user changes them.
+   */
   const [testedValues, setTestedValues] = useState<SiteConnectionForm | null>(null)
   const { site_url, wp_username, wp_app_password } = values
   const isResultCurrent =

@@ -8,7 +8,8 @@ const request = createClient({ errorSources: ['error'], fallback: 'Connection fa
 const once = createIdempotentClient(request)
 
 /**
- * The password is an application password, which WordPress generates. The service never returns it.
+ * The values that connect a WordPress site. The password is an application password, which
+ * WordPress generates. The service never returns it.
  */
 export interface SiteConnectionForm {
   site_name: string
@@ -36,7 +37,7 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
 export const connectSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
-/** Replaces an image width or height of 0 with the default. */
+/** Creates a reader for the width or height of an image. Replaces 0 with the default. */
 const createSizeReader = (defaultSize: number) => (value: unknown) => number(value) || defaultSize
 
 export type SiteSettings = Read<typeof readSettings>
@@ -63,11 +64,11 @@ export const loadSiteSettings = async (siteId: number | string, signal?: AbortSi
   return site
 }
 
-/** The editable settings of a site. */
+/** The editable settings of a site's blog. */
 export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'style_config'> {
-  /** Settings for future images. Null until the user has chosen some. */
+  /** Settings for the images of future blog posts. Null until the user has chosen some. */
   images: ImageOptions | null
-  /** Empty unless the user enters a new one. */
+  /** The new WordPress password. Empty unless the user enters one. */
   password: string
 }
 

@@ -23,8 +23,8 @@ interface QaReplayReviewOverlayProps {
 }
 
 /**
- * Links from the super admin pages open the inspector with a certain review (`qa_review`), or
- * without one (`qa_live`).
+ * Returns whether the page's URL asks to open the QA Inspector. Links from the super admin pages do
+ * this, for a certain review (`qa_review`) or without one (`qa_live`).
  */
 function isInspectorRequested(address: string): boolean {
   const query = new URL(address).searchParams
@@ -40,8 +40,8 @@ interface FlaggedTurn {
 const request = createClient({ fallback: 'Return to Super Admin failed' })
 
 /**
- * Shows how the responses of a conversation were created. Also contains the button that returns to
- * the super admin pages.
+ * The QA Inspector. Shows how the assistant's responses in a conversation were created. Also
+ * contains the button that ends the impersonation and returns to the super admin pages.
  */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
   const [returnPath] = useState(() => getReturnPath(location.href))
@@ -56,7 +56,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     (signal) => loadTrajectory(threadId ?? 0, signal),
     { enabled: isOpen && threadId !== null },
   )
-  // `refresh` doesn't show errors. If it fails, `reload` tries again and shows the reason.
+  // If `refresh` fails, call `reload`, because only `reload` shows errors.
   usePoll(() => trajectory.refresh(() => true).catch(() => trajectory.reload()), {
     everyMs: 5000,
     enabled: isOpen && threadId !== null,

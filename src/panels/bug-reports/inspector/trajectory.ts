@@ -8,7 +8,10 @@ const readTurn = record({
     message: text,
     metadata: record({ request_trace: record({ client_request_id: text }) }),
   }),
-  /** Id of the request that started the turn. Empty in older conversations. */
+  /**
+   * Id of the request with the user's message, which started the turn. Empty in older
+   * conversations.
+   */
   client_request_id: text,
   routing: list(record({ route_owner: text, routed_intent: text, stage2_intent: text })),
   operations: list(
@@ -20,7 +23,7 @@ const readTurn = record({
       operation_uuid: text,
     }),
   ),
-  /** Pending operations. Only their number is displayed. */
+  /** The turn's operations that haven't finished. Only their number is displayed. */
   pending: list(asIs),
   response_truth: record({ state: text, reason: text }),
 })
@@ -63,8 +66,8 @@ const roundAndClamp = (value: number, min: number, max: number) =>
   Math.min(max, Math.max(min, Math.round(value) || min))
 
 /**
- * Returns which turns a review covers. A turn without a request id can't be reviewed alone, so the
- * last turns of its thread are reviewed instead.
+ * Returns which turns of a conversation a QA review covers. A turn without a request id can't be
+ * reviewed alone, so the last turns of its conversation are reviewed instead.
  */
 export function getReviewScope(
   type: ScopeType,
@@ -82,7 +85,10 @@ export function getReviewScope(
 
 const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'
 
-/** The page from which the super admin came. Paths outside of the super admin pages are ignored. */
+/**
+ * Returns the path of the page from which the super admin came. Paths outside of the super admin
+ * pages are ignored.
+ */
 export function getReturnPath(address: string): string {
   const requestedPath = URL.canParse(address)
     ? new URL(address).searchParams.get('qa_return')

@@ -9,8 +9,8 @@ interface CoderBriefButtonProps {
 }
 
 /**
- * Button that copies a brief of the bug for developers. Disabled until a human has decided about
- * the review.
+ * Button that copies a description of the bug for developers. Disabled until a human has agreed or
+ * disagreed with the AI model's review.
  */
 export const CoderBriefButton = ({ review, action, runReviewAction }: CoderBriefButtonProps) => (
   <Button

@@ -28,8 +28,8 @@ const HUMAN_STATUSES = [
 ]
 
 /**
- * Loads the summary of all reviews that match the filters. `load.data` is null if the user isn't
- * allowed to see reviews.
+ * Loads the summary of all bug report reviews that match the filters. `load.data` is null if the
+ * user isn't allowed to see reviews.
  */
 export function useReviewReport() {
   const [query, setQuery] = useState(ALL_REVIEWS)
@@ -46,8 +46,8 @@ export function useReviewReport() {
 }
 
 /**
- * Summary of the reviews of bug reports. Reserves its space while they load. Renders nothing if the
- * user isn't allowed to see them.
+ * Summary of the AI model's reviews of bug reports. Reserves its space while the reviews load.
+ * Renders nothing if the user isn't allowed to see them.
  */
 export function ReviewReport({ reviews: reportState, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = reportState

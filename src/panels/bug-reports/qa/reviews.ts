@@ -19,7 +19,7 @@ const readTranscript = list(record({ role: text, text }))
 
 export const readReview = record({
   uuid: textId,
-  /** "completed" once the model has reviewed the report. */
+  /** "completed" once the AI model has reviewed the bug report. */
   review_status: text,
   review_verdict: text,
   review_confidence: maybe(number),
@@ -30,7 +30,10 @@ export const readReview = record({
     repro_transcript: readTranscript,
   }),
   trajectory_json: record({ repro_transcript: readTranscript }),
-  /** What a human has decided about the review. Empty until then. */
+  /**
+   * A human's verdict on the AI model's review: whether they agree with it. Empty until they have
+   * decided.
+   */
   human_verdict: text,
   repro_status: text,
 })
@@ -144,7 +147,7 @@ export const saveReproduction = async (
     })
   ).review
 
-/** Copies the brief for developers, then marks the review as sent. */
+/** Copies the description of a bug for developers, then marks its review as sent. */
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
@@ -178,7 +181,10 @@ const TONES: Record<string, Tone> = {
   expected_behavior: 'success',
 }
 
-/** Returns a badge with the verdict of a review or, until there is one, its status. */
+/**
+ * Returns a badge with the verdict of the AI model's review. Until there is one, the badge shows
+ * the review's status.
+ */
 export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
   const verdictLabel = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return {
@@ -187,12 +193,16 @@ export function getVerdictBadge({ review_verdict, review_status }: QaReview) {
   }
 }
 
-/** What humans have decided about the review. */
+/**
+ * Returns a text that says what a human has decided about the AI model's review, and whether the
+ * bug was reproduced.
+ */
 export const getHumanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
 /**
- * Returns the user's messages as one text, so that a tester can repeat them in a new conversation.
+ * Returns the user's messages from a reviewed conversation as one text, so that a tester can repeat
+ * them in a new conversation.
  */
 export function getUserTurnsText({ review_json, trajectory_json }: QaReview): string {
   const { repro_transcript: reviewedTranscript } = review_json

@@ -26,7 +26,7 @@ import '../calendar.css'
 interface PickerProps {
   kind: CalendarContext['kind']
   id?: string
-  /** Name of the goal, plan or project. */
+  /** Name of the goal, plan or project whose calendar is chosen. */
   name?: string
   disabled?: boolean
   /** Sends the assistant a message that asks it to schedule the goal, plan or project. */
@@ -78,8 +78,8 @@ function DestinationForm({
   const isCreating = selected === NEW_CALENDAR
   const isIdle = !disabled && !action.busy
   /**
-   * Only one action can run at a time. While one is running, the buttons of all other actions are
-   * disabled, and its own button shows a spinner.
+   * Returns whether the button of an action is disabled. Only one action can run at a time, so the
+   * buttons of all others are disabled. The button of the running action shows a spinner instead.
    */
   const isButtonDisabled = (actionName: string) =>
     disabled || (action.busy && !action.isBusy(actionName))
@@ -187,7 +187,10 @@ function DestinationForm({
   )
 }
 
-/** The saved calendar stays visible if it is no longer available, but can't be selected again. */
+/**
+ * Returns the calendars that the user can choose. If the saved calendar is no longer available, it
+ * stays visible, but can't be selected again.
+ */
 function getCalendarOptions(data: CalendarDestinationChoice, selected: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =

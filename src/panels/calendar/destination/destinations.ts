@@ -13,7 +13,10 @@ import { calendarRequest, createCalendar } from '../calendar.ts'
 
 export interface CalendarContext {
   kind: 'primary' | 'goal' | 'plan' | 'project'
-  /** Id of the goal, plan or project. Empty for the user's primary calendar. */
+  /**
+   * Id of the goal, plan or project whose calendar is chosen. Empty for the user's primary
+   * calendar.
+   */
   id: string
 }
 
@@ -24,7 +27,7 @@ const readDestinations = record({
   selection: maybe(record({ source_key: textId, revision: number })),
   primary: maybe(readChoice),
   timezone: withDefault(textId, 'UTC'),
-  /** Calendars that couldn't be listed. */
+  /** Error messages for calendars that couldn't be listed. */
   errors: list((error) => error ?? ''),
   message: text,
 })
@@ -43,8 +46,8 @@ export const loadDestinations = (
   })
 
 /**
- * Saves which calendar a goal, plan or project uses, or which one is the user's primary calendar.
- * Can also create a new calendar for it.
+ * Returns functions that save which calendar a goal, plan or project uses, or which one is the
+ * user's primary calendar. They can also create a new calendar for it.
  */
 export function createDestinationSaver() {
   // Keep the request id even if the service refuses the request: the calendar may exist, and only
@@ -61,8 +64,8 @@ export function createDestinationSaver() {
   return {
     select: selectCalendar,
     /**
-     * If selecting the new calendar fails, trying again with the same name selects it instead of
-     * creating a second one.
+     * Creates a calendar and selects it. If only selecting it fails, trying again with the same
+     * name selects the calendar instead of creating a second one.
      */
     createAndSelect(context: CalendarContext, newName: string, timezone: string, revision: number) {
       const { kind, id } = context
@@ -81,6 +84,6 @@ export function createDestinationSaver() {
   }
 }
 
-/** Message that asks the assistant to schedule a goal, plan or project. */
+/** Returns a message with which the user asks the assistant to schedule a goal, plan or project. */
 export const getScheduleMessage = ({ kind, id }: CalendarContext, name: string): string =>
   `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

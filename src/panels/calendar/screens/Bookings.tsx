@@ -6,7 +6,7 @@ import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { retryOrCancelBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
 import type { CalendarState } from '../useCalendar.ts'
 
-/** Meetings that guests have booked on the booking page. */
+/** Lists the meetings that guests have booked on the user's public booking page. */
 export function Bookings({ calendar }: { calendar: CalendarState }) {
   const list = useLoad(['calendar bookings'], loadBookings, { reloadOn: [] })
   const action = useAction()
@@ -17,7 +17,8 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
       calendar.toast('Calendar copy retry queued.')
     })
   const cancelBooking = (booking: MeetingBooking) => {
-    // The message explains the buttons, because "Cancel" in the browser's dialog keeps the meeting.
+    // The question explains the button "OK", because "Cancel" in the browser's dialog keeps the
+    // meeting.
     if (
       !confirmAction(
         'Cancel this meeting and notify the guest?\n\nChoose OK to cancel the meeting.',

@@ -18,7 +18,7 @@ interface EventDetailProps {
   onOpenReminders: (() => void) | undefined
 }
 
-/** Details of an event, with all its actions. */
+/** Details of a calendar event, with buttons for all its actions. */
 export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
   const { zone, go } = calendar
   const [isReminderFormOpen, setReminderFormOpen] = useState(false)

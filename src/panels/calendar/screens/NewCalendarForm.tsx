@@ -117,7 +117,10 @@ interface CalendarTypeFieldsProps {
   form: Form<Values>
 }
 
-/** Fields for the type of a Quorvin calendar, and for the record that it belongs to. */
+/**
+ * Fields for the type of a new Quorvin calendar, and for the project, goal or plan that it belongs
+ * to.
+ */
 function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}

@@ -5,15 +5,15 @@ import type { CalendarState } from '../useCalendar.ts'
 interface ScreenHeadProps {
   calendar: CalendarState
   title: string
-  /** Whether a field gets the focus instead of the heading. */
+  /** Whether a field of the form gets the focus when it opens. Otherwise, the heading gets it. */
   hasFocusedField?: boolean
 }
 
 export const BACK_LABEL = 'Back to Calendar'
 
 /**
- * Heading of a screen that replaces the calendar. Within a project, there is no panel header, so it
- * also contains the back button.
+ * Heading of a view that replaces the calendar, such as the settings. Within a project, there is no
+ * panel header, so the heading also contains the back button.
  */
 export function ScreenHead({ calendar, title, hasFocusedField = false }: ScreenHeadProps) {
   const heading = useRef<HTMLHeadingElement>(null)

@@ -19,8 +19,8 @@ export function Agenda({ calendar }: ViewProps) {
   const growing = useGrowingList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
-    // Events were loaded, but none match the search and filter. This message is also correct if
-    // some calendars couldn't be loaded.
+    // Events were loaded, but none match the search and filter. Say so even if some calendars
+    // couldn't be loaded, because it is still true.
     if (load.data?.events.length)
       return (
         <EmptyState icon="search" title="No matching events" text="Try different words or dates." />

@@ -39,7 +39,7 @@ const FILTERS: { value: EventFilter; label: string }[] = [
   { value: 'plan', label: 'Plans' },
 ]
 
-/** How far the arrow buttons move, for their labels. */
+/** For each calendar view, how far the arrow buttons move. Used in the labels of these buttons. */
 const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 
 export function CalendarScreen({ calendar }: ViewProps) {

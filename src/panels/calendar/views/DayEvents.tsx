@@ -7,14 +7,17 @@ import { EventChip } from './EventChip.tsx'
 interface DayEventsProps {
   calendar: CalendarState
   day: string
-  /** The events to show. The button after them opens all events of the day. */
+  /**
+   * The events of the day, as far as they are shown here. The button below them opens all events of
+   * the day.
+   */
   events: readonly CalendarEvent[]
   moreLabel: string
 }
 
 const MAX_VISIBLE = 3
 
-/** Shows up to three events, and a button that opens all events of the day. */
+/** Shows up to three events of a day in the calendar, and a button that opens all of them. */
 export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) {
   const renderChip = (event: CalendarEvent, close?: () => void) => (
     <EventChip

@@ -11,7 +11,7 @@ interface DayHeadingProps {
   showsWeekday?: boolean
 }
 
-/** The number of a day, with a button to add an event. */
+/** Heading of a day in the calendar: its number, and a button to add an event. */
 export function DayHeading({ calendar, day, showsWeekday = false }: DayHeadingProps) {
   const isToday = useClock(60_000, (now) => zonedDateKey(new Date(now), calendar.zone) === day)
   return (

@@ -10,7 +10,7 @@ interface EventChipProps {
   onSelect: (event: CalendarEvent) => void
 }
 
-/** Compact display of an event. */
+/** A small button in the calendar that shows an event, and opens its details. */
 export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
   const label = getEventLabel(event, zone, day)
   return (

@@ -9,13 +9,16 @@ import type { ViewProps } from './CalendarScreen.tsx'
 import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
 
-/** An hour is 48 px high. */
+/** Height of a minute in the week view, in pixels. An hour is 48 px high. */
 const PX_PER_MINUTE = 0.8
 /** Height of a line of text in an event, in pixels. */
 const LINE_HEIGHT = 16
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
-/** A week that scrolls in both directions. Its header, all-day events and hours stay visible. */
+/**
+ * Calendar of one week, which scrolls in both directions. Its header, all-day events and hours stay
+ * visible.
+ */
 export function WeekView({ calendar }: ViewProps) {
   const { days, byDay, zone } = calendar
   return (
@@ -58,7 +61,7 @@ export function WeekView({ calendar }: ViewProps) {
   )
 }
 
-/** Scrolls to 7 AM. If the week is wider than the screen, also scrolls to today. */
+/** Scrolls the week view to 7 AM. If the week is wider than the screen, also scrolls to today. */
 function scrollToMorning(board: HTMLElement | null) {
   const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
     board?.querySelector<HTMLElement>(part),

@@ -28,7 +28,7 @@ interface AssetsProps {
   onChange: (part: Partial<ComposerSettings>) => void
 }
 
-/** Texts and images of a campaign, with the forms that create them. */
+/** The texts and images of an advertising campaign, with the forms that create them. */
 export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
   const { id } = openCampaign.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {

@@ -29,7 +29,7 @@ interface CopyComposerProps {
 
 const EMPTY_FORM = { emphasis: '' }
 
-/** Form that generates texts from the campaign's brief. */
+/** Form that generates advertising texts from the campaign's brief. */
 export function CampaignTextForm({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
   const { campaign, toast, keptForms, saveInPanel } = openCampaign
   const keptForm = keptForms.get('emphasis')

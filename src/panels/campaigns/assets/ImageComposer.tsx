@@ -18,7 +18,9 @@ interface ImageComposerProps {
   reload: () => unknown
 }
 
-/** Form that generates an image from a description and optional reference photos. */
+/**
+ * Form that generates an image for a campaign, from a description and optional reference photos.
+ */
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =

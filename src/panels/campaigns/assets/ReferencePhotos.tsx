@@ -17,7 +17,7 @@ interface ReferencePhotosProps {
   photos: readonly Photo[]
   message: string | null
   limits: PhotoLimits | null
-  /** True while an image is being generated from these photos. */
+  /** Whether the photos can't be changed, because an image is being generated from them. */
   disabled: boolean
 }
 

@@ -26,7 +26,7 @@ interface SavedAssetsProps {
   toast: (text: string) => void
 }
 
-/** All saved assets of a campaign, grouped by type. */
+/** All saved texts and images of a campaign, grouped by type. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useAction()
   const groups = groupAssets(assets.data?.assets ?? [])
@@ -42,8 +42,8 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
   /**
-   * Saves one change at a time, so that quick edits of the variant and the "winner" checkbox don't
-   * overwrite each other.
+   * Changes a saved text or image. Saves one change at a time, so that quick edits of the variant
+   * and the "winner" checkbox don't overwrite each other.
    */
   const changeAsset = async (
     asset: Asset,

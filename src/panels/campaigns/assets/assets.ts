@@ -26,8 +26,8 @@ export const readAsset = record({
 export type Asset = Read<typeof readAsset>
 
 /**
- * Limits for reference photos. If they are missing, images can only be generated from a
- * description.
+ * Reads the limits for reference photos, such as their number and size. Without limits, images can
+ * only be generated from a description.
  */
 const readLimits = record({
   limit: number,
@@ -93,7 +93,7 @@ export interface TextRequest {
   emphasis: string
 }
 
-/** Groups assets by type, in the order in which the types first occur. */
+/** Groups a campaign's texts and images by type, in the order in which the types first occur. */
 export function groupAssets(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
   const groups = new Map<string, Asset[]>()
   for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])

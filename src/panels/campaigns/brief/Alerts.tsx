@@ -16,7 +16,8 @@ interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
   /**
-   * Number of alerts to reserve space for while they load, so that the content below doesn't move.
+   * Expected number of alerts. Their space is reserved while they load, so that the content below
+   * doesn't move.
    */
   expectedCount: number
   toast: (text: string) => void
@@ -29,7 +30,10 @@ const MAX_VISIBLE = 3
 const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
 const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
-/** Alerts from the reports of a campaign. Only the first three are visible. */
+/**
+ * Alerts that the service has derived from a campaign's ad reports. Only the first three are
+ * visible.
+ */
 export function Alerts(props: AlertsProps) {
   const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
   const action = useAction()

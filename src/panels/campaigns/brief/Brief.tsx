@@ -40,7 +40,9 @@ import {
 
 interface BriefProps {
   openCampaign: OpenCampaign
-  /** Opens the form for a channel, or for a new one if it is null. */
+  /**
+   * Opens the form for a channel of the campaign. If `channel` is null, the form adds a new one.
+   */
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
 }
@@ -147,8 +149,8 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
 interface PacingCardProps {
   pacing: Pacing
   /**
-   * Shows an empty card of the usual height, so that the content below doesn't move when the data
-   * has loaded.
+   * Whether the data is still loading. An empty card of the usual height is then shown, so that the
+   * content below doesn't move later.
    */
   isLoading?: boolean
 }

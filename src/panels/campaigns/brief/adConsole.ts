@@ -32,8 +32,8 @@ const CONSOLES: Readonly<
 type ChannelIds = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
 
 /**
- * Returns a link to the ad platform where the channel's ads are managed. Null if the platform isn't
- * supported or the channel has no account ID.
+ * Returns a link to the ad platform where the ads of a campaign's channel are managed. Null if the
+ * platform isn't supported or the channel has no account ID.
  */
 export function getAdConsoleLink(channel: ChannelIds): { title: string; url: string } | null {
   const { platform, external_account_id: account, external_campaign_id: campaign } = channel

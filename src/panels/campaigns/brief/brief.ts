@@ -22,8 +22,8 @@ export const readPacing = record({
 export type Pacing = Read<typeof readPacing>
 
 /**
- * Placeholder data for the pacing card while it loads. The text is invisible, but gives the card
- * its usual height.
+ * Placeholder data for the card that compares a campaign's spending with its budget. Used while the
+ * card loads. The text is invisible, but gives the card its usual height.
  */
 export const UNKNOWN_PACING: Pacing = {
   ...readPacing({}),
@@ -61,7 +61,10 @@ export const getPacingBadge = ({ pacing_status }: Pacing): readonly [label: stri
     'neutral',
   ]
 
-/** Difference from the expected spend, or the reason why it can't be calculated. */
+/**
+ * Returns how much a campaign's spending differs from the expected amount, or why this can't be
+ * calculated.
+ */
 export function getPacingDescription({ pacing_status, pacing_pct, start_date }: Pacing): string {
   if (pacing_pct !== null)
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`

@@ -9,11 +9,13 @@ interface Budgeted {
 
 interface BudgetFieldsProps {
   form: Pick<Form<Budgeted>, 'field'>
-  /** Prefix of the field names that the assistant uses, for example `campaignForm`. */
+  /**
+   * Prefix of the names by which the assistant refers to these fields, for example `campaignForm`.
+   */
   namePrefix: string
 }
 
-/** Fields for the budget and the dates. */
+/** Fields for the budget, start and end of a campaign or one of its channels. */
 export const BudgetFields = ({ form, namePrefix }: BudgetFieldsProps) => (
   <>
     <NumberField

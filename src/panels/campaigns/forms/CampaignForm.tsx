@@ -13,7 +13,7 @@ import { createCampaign, updateCampaign } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface CampaignFormProps {
-  /** Null for a new campaign. */
+  /** The campaign to edit, or null for a new one. */
   campaign: Campaign | null
   companies: readonly Company[]
   onSaved: (campaign: Campaign, isNew: boolean) => void

@@ -22,7 +22,7 @@ import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {
   campaign: Campaign
-  /** Null for a new channel. */
+  /** The campaign's channel to edit, or null for a new one. */
   channel: Channel | null
   onSaved: (channel: Channel, message: string) => void
   /** Called after a save, once the form has no unsaved input and can close. */

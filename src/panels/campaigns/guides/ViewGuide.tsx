@@ -13,7 +13,7 @@ interface ViewGuideProps {
   onAsk: (question: string) => void
 }
 
-/** Explains what a view is for. Collapsed to one line by default. */
+/** Explains what a view of the Campaigns panel is for. Collapsed to one line by default. */
 export function ViewGuide({ view, onAsk }: ViewGuideProps) {
   const { title, description, steps, question } = GUIDES[view]
   const [open, setOpen] = useState(false)

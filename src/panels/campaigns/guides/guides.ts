@@ -7,7 +7,7 @@ interface Guide {
   title: string
   description: string
   steps: readonly (readonly [title: string, text: string])[]
-  /** Question for the assistant about this view. */
+  /** A question about this view, which the user can send to the assistant. */
   question: string
 }
 
@@ -161,7 +161,10 @@ export const GUIDES: Readonly<Record<GuidedView, Guide>> = {
   },
 }
 
-/** Views whose guide explains that a status doesn't start or stop ads on other platforms. */
+/**
+ * Views of the Campaigns panel whose guide explains that a campaign's status doesn't start or stop
+ * ads on other platforms.
+ */
 export const VIEWS_WITH_STATUS_NOTE: ReadonlySet<GuidedView> = new Set([
   'all',
   'planning',

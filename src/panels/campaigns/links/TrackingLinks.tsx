@@ -17,7 +17,10 @@ import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
-/** Creates links with tracking labels, so that visits from different ads can be told apart. */
+/**
+ * Form that creates links with tracking labels, so that visits from different ads can be told
+ * apart.
+ */
 export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
   const { campaign, toast } = openCampaign
   const links = useLoad(

@@ -7,8 +7,8 @@ export const readLink = record({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>
 
 /**
- * The UTM fields are missing until the user edits them. If they are emptied again, they are sent as
- * empty strings.
+ * The values of a new tracking link. The UTM fields are missing until the user edits them. If they
+ * are emptied again, they are sent as empty strings.
  */
 export interface LinkDraft {
   label: string

@@ -37,7 +37,7 @@ interface CampaignListProps {
   onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
   isGrouped: boolean
-  /** Names of the clients whose campaigns are collapsed. */
+  /** Names of the clients whose campaigns are collapsed in the list. */
   collapsedGroups: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
@@ -161,7 +161,10 @@ function CampaignRow({ campaign, onOpen, showsCompany = false }: CampaignRowProp
 
 interface NoCampaignsProps {
   status: StatusFilter
-  /** Whether the account has never had a campaign. */
+  /**
+   * Whether the account has never had a campaign. The empty list then suggests creating the first
+   * one.
+   */
   isFirst: boolean
   onShowAll: () => void
   onCreate: () => void

@@ -22,7 +22,7 @@ interface WeekRollupProps {
 
 const MAX_CLIENTS = 6
 
-/** Cost and results of the last 7 days, for all campaigns or those of one client. */
+/** Cost and results of the ads in the last 7 days, for all campaigns or those of one client. */
 export function WeeklySummary({ rollup, client, onClientChange, companies }: WeekRollupProps) {
   const { data, outdated } = rollup
   const failures = (
@@ -31,8 +31,8 @@ export function WeeklySummary({ rollup, client, onClientChange, companies }: Wee
       <ErrorNotices load={companies} />
     </>
   )
-  // Keep the client menu while figures are loading or missing, so that the user can select another
-  // client.
+  // Keep the client menu while the results are loading or missing, so that the user can select
+  // another client.
   const hasFigures = data && data.totals.campaigns_with_data > 0
   if (!data || (!hasFigures && !outdated && client === null)) return failures
   const { totals, active_anomalies: alerts } = data

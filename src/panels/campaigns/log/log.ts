@@ -29,8 +29,9 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
   }).then(({ entries }) => entries)
 
 /**
- * Returns the metrics that were saved with a log entry, as pairs of name and value. Entries of a
- * goal review have none here, because the Performance section shows them.
+ * Returns the figures that were saved with an entry of the campaign's log, as pairs of name and
+ * value. Entries about a review of the goal return none, because the Performance section shows
+ * them.
  */
 export function getSavedMetrics({ metrics_snapshot: figures }: LogEntry): [string, string][] {
   if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []

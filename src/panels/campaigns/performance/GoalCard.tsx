@@ -25,12 +25,13 @@ import { EvidenceDetails, Review } from './Review.tsx'
 interface GoalCardProps {
   openCampaign: OpenCampaign
   /**
-   * The campaign's saved performance rows. When they change, the data for the review is reloaded.
+   * The saved results of the campaign's ads. When they change, the data for the assistant's review
+   * is reloaded.
    */
   rows: readonly PerformanceRow[] | undefined
 }
 
-/** The goal of the campaign, and how the saved results compare to it. */
+/** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
 export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   const { campaign, changeCampaign, onAsk } = openCampaign
   const { id, name, objective } = campaign
@@ -60,7 +61,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
     { kept: openCampaign.keptForms.get(`goal ${id}`) },
   )
   const workName = `review ${id}`
-  // The review may still be running when the user returns to this view.
+  // The assistant's review may still be running when the user returns to this section.
   const isReviewing = useRunningWork().includes(workName)
   const busy = form.saving || isReviewing
   const currentEvidence = evidence.data?.review_evidence ?? null

@@ -7,7 +7,7 @@ interface ImportOutcomeProps {
   onDismiss: () => void
 }
 
-/** Result of importing a report, with the rows that need attention. */
+/** Shows the result of importing an ad report, with the rows that need attention. */
 export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
   const { error, overlap_rows: overlaps, rejected_rows: rejected } = result
   return (

@@ -37,11 +37,14 @@ import type { Reports } from './useReportImports.ts'
 interface PerformanceProps {
   openCampaign: OpenCampaign
   reports: Reports
-  /** Called when the results have changed, because that can also change the alerts. */
+  /**
+   * Called when the results of the ads have changed, because that can also change the campaign's
+   * alerts.
+   */
   onResultsChanged: () => void
 }
 
-/** Results of the ads, based on imported reports. */
+/** Results of a campaign's ads, based on imported reports. */
 export function Performance({ openCampaign, reports, onResultsChanged }: PerformanceProps) {
   const { campaign, onAsk, toast } = openCampaign
   const { id, name } = campaign
@@ -68,7 +71,7 @@ export function Performance({ openCampaign, reports, onResultsChanged }: Perform
   }
   const importFile = async (file: File) => {
     await reports.importFile(id, file)
-    // If the response was lost, the file may have been imported anyway.
+    // If the response was lost, the report may have been imported anyway, so reload the results.
     await reloadResults()
   }
   return (

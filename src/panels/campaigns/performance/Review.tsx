@@ -11,7 +11,7 @@ import {
 interface ReviewProps {
   review: GoalReview
   sources: Evidence['sources']
-  /** Whether the review is based on an earlier goal, period or report. */
+  /** Whether the campaign's goal, period or reports have changed since the review. */
   isOutdated: boolean
 }
 
@@ -64,7 +64,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
   </section>
 )
 
-/** The data on which a review is based. */
+/** The data on which the assistant's review of a campaign is based. */
 export const EvidenceDetails = ({ evidence }: { evidence: Evidence }) => (
   <Section title="Show the numbers and data limits" isTitleForAssistant={false}>
     <PlainList className="qv-campaigns-sources">

@@ -35,7 +35,7 @@ export type PerformanceRow = Read<typeof readRow>
 
 export const readImport = record({
   message: text,
-  /** Why nothing was imported. Empty if the import succeeded. */
+  /** Why no rows of the report were imported. Empty if the import succeeded. */
   error: text,
   inserted: number,
   skipped_exact: number,
@@ -142,8 +142,8 @@ export function getSourceName({ source, channel }: Source): string {
 }
 
 /**
- * Names of the reports on which a recommendation is based. Reports that no longer exist are called
- * "Earlier saved report".
+ * Returns the names of the reports on which a recommendation is based. Reports that no longer exist
+ * are called "Earlier saved report".
  */
 export const getSourceNames = (
   keys: readonly string[],
@@ -157,14 +157,20 @@ export const getSourceNames = (
     )
     .join(', ')
 
-/** Example: 0.0123 becomes "1.23%". */
+/** Formats a ratio as a percentage: 0.0123 becomes "1.23%". */
 export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2)}%`
 
-/** Formats a figure without a currency, because the reports can be in any currency. */
+/**
+ * Formats a figure from an ad report. Amounts have no currency symbol, because the reports can be
+ * in any currency.
+ */
 export const formatFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 
-/** Totals of all rows. A figure that is missing in all of them is null, not 0. */
+/**
+ * Returns the total spend, clicks and conversions of all rows. A total is null, not 0, if no row
+ * contains the figure.
+ */
 export function getTotals(rows: readonly PerformanceRow[]) {
   const getSum = (name: 'spend' | 'clicks' | 'conversions') => {
     const reportedValues = rows.flatMap((row) => row[name] ?? [])
@@ -180,7 +186,7 @@ export function getTotals(rows: readonly PerformanceRow[]) {
   }
 }
 
-/** Summary of an import in one line. */
+/** Returns a summary of a report's import in one line. */
 export function getImportSummary(result: ImportResult): string {
   const { inserted, skipped_exact, rejected, overlap, inserted_spend } = result
   const { format_detected: format, anomalies_detected: alerts } = result

@@ -32,7 +32,9 @@ const NEW_CAMPAIGN_VALUE = 'new'
 const NO_NAME = { name: '' }
 const MAX_PREVIEW_LENGTH = 500
 
-/** Saves a response of the assistant to a campaign, as one asset or split into parts. */
+/**
+ * Dialog that saves a response of the assistant to a campaign, as one text or split into several.
+ */
 export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_to_campaign'>) {
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null

@@ -29,7 +29,9 @@ export const SAVE_TYPES = [
 ] as const
 export type SaveType = (typeof SAVE_TYPES)[number]['value']
 
-/** Result of a save: the number of items and a message. */
+/**
+ * Result of saving a response to a campaign: the number of saved texts, and a message for the user.
+ */
 export interface SaveResult {
   count: number
   text: string
@@ -47,8 +49,8 @@ export const createCampaignForAnswer = (answer: Answer, name: string) =>
     .add('', {
       ...COMMON_OPTIONS,
       json: { name: name.trim() },
-      // Include the response in the identity, because creating a campaign of the same name for
-      // another response is a new request, not a retry.
+      // Include the assistant's response in the request's identity, because creating a campaign of
+      // the same name for another response is a new request, not a retry.
       identity: [answer.thread, answer.message, name.trim()],
       read: record({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',
@@ -78,8 +80,8 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
 }
 
 /**
- * Reads the result of saving a response in parts. Returns undefined unless the parts were created
- * from this message.
+ * Creates a reader for the result of saving an assistant response in parts. The reader returns
+ * undefined unless the parts were created from this message.
  */
 export const createSavedPartsReader =
   ({ message }: Answer) =>
@@ -103,8 +105,8 @@ export const createSavedPartsReader =
   }
 
 /**
- * Reads the result of saving a response as one asset. Returns undefined unless the asset contains
- * exactly this message.
+ * Creates a reader for the result of saving an assistant response as one text. The reader returns
+ * undefined unless the saved text is exactly this message.
  */
 export const createSavedAssetReader =
   ({ thread, message, content }: Answer) =>

@@ -40,7 +40,10 @@ interface ConnectionCardProps {
   onConnected: (answer: { message: string; warning: string }) => Promise<unknown>
 }
 
-/** Form that connects the selected store or updates its keys. Stored keys are never displayed. */
+/**
+ * Form that connects the selected online store or updates its API keys. Stored keys are never
+ * displayed.
+ */
 export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
@@ -63,8 +66,8 @@ export function ConnectionCard(props: ConnectionCardProps) {
       await onConnected({ message: message || `${name} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
-    // `createsRecord` makes the fields read-only while saving. Otherwise, changes typed during a
-    // save would later be saved without the keys, which are cleared after each save.
+    // `createsRecord` makes the fields read-only while saving. The API keys are cleared after each
+    // save, so changes that are typed during a save would later be saved without them.
     { createsRecord: true },
   )
 

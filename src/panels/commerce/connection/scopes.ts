@@ -8,7 +8,10 @@ const READ_SCOPES = [
   'read_shopify_payments_payouts',
 ]
 
-/** Access scopes for a Shopify app, in the format of its scopes field. */
+/**
+ * Sets of access rights for a Shopify app, in the format in which users paste them into Shopify's
+ * scopes field.
+ */
 export const SCOPE_PROFILES = [
   {
     key: 'full',

@@ -18,7 +18,7 @@ import {
 const JOB_UPDATES_HELP =
   'Uses JobNimbus. Ask for the customer’s full name and property address, not a job number. Callback mode withholds progress, scheduling and pricing. Status mode shares only the recorded status; internal notes and Job pricing stay private. General product pricing still follows Verbal Quoting above.'
 
-/** Settings for how the assistant represents the company to its customers. */
+/** Settings that control how the assistant represents the company to its customers. */
 export default function AgentTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, savedMessage, submit } = useCompanySettingsForm({
     detail,

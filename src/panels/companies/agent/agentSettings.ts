@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, parseJsonObject, type Company } from '../company.ts'
 
-/** Options of each setting. The first one is the default. */
+/** Options for each setting of a company's assistant. The first one is the default. */
 export const AGENT_CHOICES = {
   verbal_quoting: [
     { value: 'enabled', label: 'Enabled — follow per-product permissions' },

@@ -3,27 +3,32 @@ import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { canMoveFocus, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
-/** The visible pane if there is only space for one. */
+/**
+ * The part of the document editor that is visible on small screens: the editing tools or the page.
+ */
 type DocumentView = 'structure' | 'preview'
 
 export interface SectionNavigation {
   activeId: number | null
   view: DocumentView
-  /** Marks a section as active. */
+  /** Marks a section of the document as active. */
   activate: (id: number) => void
   setView: (view: DocumentView) => void
-  /** Marks a section as active and scrolls the page to it. */
+  /** Marks a section of the document as active and scrolls the document's page to it. */
   show: (id: number) => void
   /** Clears the active section. */
   reset: () => void
   /**
-   * Incremented by each `show` call, so that the page also scrolls if the section was already
-   * active.
+   * Number of `show` calls. It changes with each call, so that the page also scrolls if the section
+   * was already active.
    */
   scrollRequests: number
 }
 
-/** Tracks the active section of a template or document, and the visible pane. */
+/**
+ * Holds which section of a template or document is active and, for small screens, whether the
+ * editing tools or the page are visible.
+ */
 export function useSectionNavigation(): SectionNavigation {
   const [state, setState] = useState({
     activeId: null as number | null,
@@ -47,17 +52,20 @@ export function useSectionNavigation(): SectionNavigation {
 interface EditorFrameProps {
   label: string
   /**
-   * Same as the `data-qv-record` of the list row, so that back navigation can return keyboard focus
-   * to it.
+   * Identifies the template or document. Use the same value as in the `data-qv-record` of its list
+   * row, so that back navigation can return the keyboard focus to the row.
    */
   record: string
   header: ReactNode
-  /** Shown between the header and the panes. */
+  /** Errors and other messages, shown below the editor's header. */
   notices?: ReactNode
   navigation: SectionNavigation
   /** Tabs for the steps of the document builder. */
   steps?: ReactNode
-  /** The current step. Changing it remounts the tools, which resets their scroll position. */
+  /**
+   * The current step of the document builder. Changing it remounts `tools`, which resets their
+   * scroll position.
+   */
   step?: number
   /** Controls for editing the document. */
   tools: ReactNode
@@ -66,8 +74,8 @@ interface EditorFrameProps {
 }
 
 /**
- * Layout of the template and document editors: the tools next to the page, or one of them at a
- * time.
+ * Layout of the template and document editors: the editing tools next to the document's page or, on
+ * small screens, only one of them at a time.
  */
 export function DocumentEditorLayout(props: EditorFrameProps) {
   const { label, record, header, notices, navigation, steps, step, tools, page, footer } = props
@@ -120,7 +128,7 @@ export function DocumentEditorLayout(props: EditorFrameProps) {
         <div key={step} className="qv-document-tools">
           {tools}
         </div>
-        {/* Focusable, so that it can be scrolled with the keyboard. */}
+        {/* Make the page focusable, so that it can be scrolled with the keyboard. */}
         <div
           ref={sheet}
           className="qv-document-sheet"

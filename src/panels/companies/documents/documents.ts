@@ -14,13 +14,16 @@ import {
 
 export type { GeneratedDocument }
 
-/** Client for all requests about a company's documents. */
+/** Sends all requests about a company's documents. */
 export const requestDocuments = createClient({
   errorSources: ['error', 'message'],
   fallback: (status) => `Request failed (${status})`,
 })
 
-/** For requests that create something. A retry after a lost response doesn't create it twice. */
+/**
+ * Sends requests that create a document, template or clause. A retry after a lost response doesn't
+ * create it twice.
+ */
 export const once = createIdempotentClient(requestDocuments)
 
 /** Loads the documents that were generated for customers, newest first. */

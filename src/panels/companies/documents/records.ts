@@ -12,18 +12,21 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 
-/** A boolean in the format of the service: 0 or 1. */
+/** Reads a boolean as 0 or 1, because the service expects this format. */
 const bit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
 
 const readRecipient = record({ name: text, address: text, email: text })
 
 export type Recipient = Read<typeof readRecipient>
 
-/** A number, or free text such as "on request". */
+/** Reads a price or quantity, which can be a number, or free text such as "on request". */
 const readAmount = (value: unknown): number | string | null =>
   typeof value === 'number' || typeof value === 'string' ? value : null
 
-/** A line item also keeps the unknown fields of its price book entry. */
+/**
+ * Reads a line item of a document, with its price and quantity. Keeps the unknown fields of its
+ * price book entry.
+ */
 export const readLineItem = record({
   name: text,
   unit: text,
@@ -39,8 +42,8 @@ const readTier = record({ name: text, items: list(readLineItem), recommended: fl
 export type TierOption = Read<typeof readTier>
 
 /**
- * Style of a box on the page, for example of a single section. Missing fields are inherited from
- * the style for all sections.
+ * Reads the style of a box in a document, for example of a single section. Missing fields are
+ * inherited from the style for all sections.
  */
 export const readStyle = partialRecord({
   background: text,
@@ -64,9 +67,12 @@ const readConfig = partialRecord({
   prepared_for: readRecipient,
   surface: readStyle,
   page_break_before: flag,
-  /** Appearance of the document, which is stored in its letterhead. See `readDocumentDesign`. */
+  /**
+   * Appearance of the whole document. Only the section with the letterhead contains it. See
+   * `readDocumentDesign`.
+   */
   design: partialRecord({}),
-  /** What the service could import from an uploaded document. */
+  /** What the service could import from the uploaded document on which the template is based. */
   design_import: record({
     source_file_id: maybe(id),
     mode: text,
@@ -90,7 +96,7 @@ const clauseFields = {
 
 /** One section of a template or document. */
 export const readBlock = record({
-  /** Negative until the service has saved the section. */
+  /** Id of the section. Negative until the service has saved it. */
   id: (value: unknown) =>
     Number.isSafeInteger(value) ? Number(value) : (parseId(value) ?? undefined),
   block_type: text,
@@ -101,7 +107,7 @@ export const readBlock = record({
   clause: maybe(record(clauseFields)),
   clause_id: maybe(id),
   jurisdiction: maybe(text),
-  /** Name of the Good / Better / Best option to show. Null shows all of them. */
+  /** Name of the price option to show: "Good", "Better" or "Best". Null shows all of them. */
   tier: maybe(text),
   /** Identifies the section when changes are merged. See `ensureUniqueKeys`. */
   editor_key: text,
@@ -113,15 +119,16 @@ export const readBlock = record({
 export type DocumentBlock = Read<typeof readBlock>
 
 /**
- * Reads the list of sections. An unreadable list isn't treated as an empty one, because the next
- * save would then delete all sections.
+ * Reads the sections of a document. If the list can't be read, it isn't treated as an empty one,
+ * because the next save would then delete all sections.
  */
 const readBlocks = (value: unknown) =>
   Array.isArray(value) ? ensureUniqueKeys(list(readBlock)(value)) : undefined
 
 /**
- * Older sections may have no key or share one, and merging by key would lose one of them. They get
- * a key based on their id, which stays the same if colleagues move them.
+ * Gives each section of a document its own key. Older sections may have no key or share one, and
+ * merging by key would lose one of them. Their new key is based on their id, so it stays the same
+ * if colleagues move them.
  */
 function ensureUniqueKeys(sections: DocumentBlock[]): DocumentBlock[] {
   const keys = sections.map(({ editor_key }) => editor_key)
@@ -132,7 +139,7 @@ function ensureUniqueKeys(sections: DocumentBlock[]): DocumentBlock[] {
   })
 }
 
-/** Company details in the letterhead. */
+/** Reads the company details in a document's letterhead. */
 const readLetterheadDetails = record({
   name: text,
   website: text,
@@ -143,12 +150,12 @@ const readLetterheadDetails = record({
 
 export type LetterheadDetails = Read<typeof readLetterheadDetails>
 
-/** Sample data that the service provides for the page of a template. */
+/** Reads the sample data with which the editor displays a document template. */
 export const readPreview = record({
   company: readLetterheadDetails,
   line_items: list(readLineItem),
   tiers: list(record({ name: text, item: text, price: readAmount, recommended: flag })),
-  /** Currency symbol in front of amounts. */
+  /** Currency symbol that is displayed before amounts. */
   currency: (value: unknown) => text(value) || '$',
   has_data: flag,
   subtotal: maybe(number),
@@ -179,11 +186,13 @@ export type DocumentTemplate = Read<typeof readTemplate>
 export const readOpenTemplate = record({
   ...templateFields,
   blocks: readBlocks,
-  /** Sample data for the page. Some responses to a change don't include it. */
+  /**
+   * Sample data with which the template is displayed. Some responses to a change don't include it.
+   */
   preview: maybe(readPreview),
   document_meta: readMeta,
   /**
-   * Contains whether new templates start with the style of this one. See
+   * Settings that include whether new templates start with the style of this one. See
    * `isDefaultForNewTemplates`.
    */
   default_config: asIs,
@@ -214,15 +223,15 @@ const documentFields = {
   generated_by_name: text,
 }
 
-/** A document that was generated for a customer, as shown in lists. */
+/** Reads a document that was generated for a customer, with the fields that lists show. */
 export const readGenerated = record(documentFields)
 
 export type GeneratedDocument = Read<typeof readGenerated>
 
-/** A generated document with everything that its page shows. */
+/** Reads a document that was generated for a customer, with its whole content. */
 export const readOpenDocument = record({
   ...documentFields,
-  /** HTML of the whole page, as printed by the service. */
+  /** HTML of the whole document, for printing. */
   html: text,
   qv_file_id: maybe(id),
   editor: record({

@@ -69,7 +69,7 @@ export const DOCUMENT_TYPES = [
 export const getDocumentTypeLabel = (type: string): string =>
   DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
 
-/** Determines which controls the card of a section has. */
+/** The kind of a document's section. It determines which controls the section's card has. */
 type BlockKind =
   | 'brand'
   | 'text'
@@ -150,7 +150,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
 export const getBlockLabels = (type: string): BlockLabels =>
   (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextLabels(type)
 
-/** Section types in the "Add a section" dialog. */
+/** The types of document sections that the "Add a section" dialog offers. */
 export const ADDABLE_BLOCKS = [
   'section',
   'intro_narrative',
@@ -170,19 +170,19 @@ const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
   void: { label: 'Void', tone: 'error' },
 }
 
-/** Label and color for the status of a generated document. */
+/** Returns the label and color for the status of a generated document. */
 export const getDocumentStatus = (status: string): { label: string; tone: Tone } =>
   (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
     label: titleCaseKey(status),
     tone: 'neutral',
   }
 
-/** File types that a template can be created from. */
+/** File types from which a document template can be created. */
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
 /** Today's date in the format used in documents: "Dec 19, 2026". */
 export const formatTodayForDocument = (): string => formatDay(Date.now())
 
-/** Colors of documents are always stored as "#" and six hex digits. */
+/** Whether a value is a color in the format in which documents store it: "#" and six hex digits. */
 export const isDocumentColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)

@@ -21,12 +21,12 @@ import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
   companyId: CompanyRef | 'new'
-  /** Whether a new company becomes the account's own one. */
+  /** Whether a company that is created here becomes the account's own company. */
   isOwn: boolean
   tab: string
   tabTarget: TabTarget
   onTab: (tab: TabId, tabTarget: TabTarget) => void
-  /** Called when all input is saved. */
+  /** Called when all changes to the company are saved. */
   onSaved: () => void
 }
 
@@ -36,7 +36,8 @@ const NO_TARGET: TabTarget = { documentId: null, templateAction: null }
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, tabTarget, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
-  // Each new company gets its own cache key, because the previous one may still be saving.
+  // Give each new company its own cache key, because the one that was created before it may still
+  // be saving.
   const newId = useId()
   const created = useRef<CompanyDetail>(undefined)
   const record = useRecord(

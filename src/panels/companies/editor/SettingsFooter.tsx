@@ -3,12 +3,15 @@ import { Button, ActionError } from '../../../kit/ui/index.ts'
 
 interface SettingsFooterProps {
   form: Pick<Form<object>, 'saving' | 'error'>
-  /** "✓ Saved", shown briefly after a save. */
+  /** Message that is shown briefly after a save, such as "✓ Saved". */
   savedMessage: string | null
   saveLabel: string
 }
 
-/** Save button for settings. It's always displayed, even if there are no changes. */
+/**
+ * Footer with the save button for a company's settings. The button is always displayed, even if
+ * there are no changes.
+ */
 export const SettingsFooter = ({ form, savedMessage, saveLabel }: SettingsFooterProps) => (
   <div className="qv-company-footer">
     <ActionError>{form.error}</ActionError>

@@ -17,10 +17,15 @@ import {
   type WeekOfHours,
 } from '../company.ts'
 
-/** Values of the profile form: the fields of the company, its hours and its people. */
+/**
+ * Values of a company's profile form: the fields of the company, its opening hours and its people.
+ */
 export interface ProfileValues extends Company {
   hours: WeekOfHours
-  /** Ids of the company's clients. `staff_users` are the employees who are assigned to it. */
+  /**
+   * Ids of the client users who belong to the company. `staff_users` are the employees who are
+   * assigned to it.
+   */
   users: number[]
   staff_users: number[]
 }
@@ -33,14 +38,15 @@ export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
 })
 
 /**
- * Fields that several people may edit at the same time, so their changes must be merged or checked
- * for conflicts.
+ * Fields of a company's profile that several people may edit at the same time. Their changes must
+ * be merged or checked for conflicts.
  */
 export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | NotesField>
 type NotesField = 'staff_notes' | 'admin_notes'
 
 /**
- * Creates a separate conflict check for each notes field, because one save can write both fields.
+ * Creates the functions that check whether a colleague has changed a company's notes in the
+ * meantime. Each notes field has its own check, because one save can write both fields.
  */
 export const createNotesConflictChecks = () => ({
   staff_notes: createNotesConflictCheck(),
@@ -48,8 +54,8 @@ export const createNotesConflictChecks = () => ({
 })
 
 /**
- * The complete record to save: the latest stored version with the user's changes. `before` contains
- * the values when the user started editing.
+ * Returns the complete company record to save: the latest stored version with the user's changes.
+ * `before` contains the values from when the user started editing.
  */
 export function createProfileBody(
   latest: Fields,
@@ -97,8 +103,8 @@ const postProfile = (id: number, body: Fields) =>
   })
 
 /**
- * Applies the changes to the latest record, because colleagues may have changed it. Returns the
- * saved profile.
+ * Saves the user's changes to a company's profile. They are applied to the latest record, because
+ * colleagues may have changed it. Returns the saved profile.
  */
 export async function saveProfile(
   displayedValues: ProfileValues,
@@ -132,7 +138,7 @@ export const changeCompany = (companyId: number, changes: Partial<Company>) =>
 
 const retryIds = createRetryIds({ key: 'qv_new_companies' })
 
-/** Returns the id of the new company. */
+/** Creates a company and returns its id. */
 export async function createCompany(
   values: ProfileValues,
   before: SharedValues,
@@ -163,7 +169,8 @@ export async function createCompany(
       return created
     const reason = getErrorText(result, PROFILE_WORDING.errorSources)
     if (reason) throw new RequestError(reason, 'refused', response.status, result)
-    // The company may have been created anyway. Clicking again repeats the same request.
+    // The company may have been created even though the response doesn't confirm it. Clicking again
+    // repeats the same request, so that no second company is created.
     throw new Error(UNCONFIRMED)
   })
 }
@@ -171,8 +178,8 @@ export async function createCompany(
 const NUMBERS = ['founded', 'employee_count']
 
 /**
- * Converts suggested values to form values. If a suggestion only contains some of a day's hours,
- * the others are kept.
+ * Converts suggested details of a company to values of the profile form. If a suggestion only
+ * contains the opening or the closing time of a day, the other one is kept.
  */
 export function getSuggestedValues(
   suggested: Readonly<Record<string, string>>,

@@ -16,18 +16,21 @@ export type TabId =
   | 'review'
   | 'templates'
 
-/** What a tab should show when it's opened from elsewhere. */
+/** What a tab of the company editor should show when it's opened from elsewhere. */
 export interface TabTarget {
-  /** Id of the document that "Contracts/Docs" should open. */
+  /** Id of the document that the "Contracts/Docs" tab should open. */
   documentId: number | null
-  /** What "Document Templates" should start with, for example `create_estimate`. */
+  /** Action with which the "Document Templates" tab should start, for example `create_estimate`. */
   templateAction: string | null
 }
 
 export interface TabProps {
-  /** The saved company. Unsaved input is kept in the tab. */
+  /** The saved company, without unsaved input. Each tab keeps its own unsaved input. */
   detail: CompanyDetail
-  /** Kept in the editor, so that unsaved changes survive switching tabs. */
+  /**
+   * The form of the "Profile" tab. It is created outside of the tab, so that unsaved changes
+   * survive switching tabs.
+   */
   profile: ProfileForm
   /** Reloads the company in the background after a save. */
   onSaved: () => void
@@ -45,7 +48,8 @@ interface EditorTab {
   label: string
   Tab: ComponentType<TabProps>
   /**
-   * Returns whether the user can see the tab. By default, everyone who can edit the company can.
+   * Returns whether the user can see this tab of the company editor. By default, everyone who can
+   * edit the company can see it.
    */
   isVisibleFor?: (detail: CompanyDetail) => boolean
 }
@@ -102,8 +106,8 @@ const EDITOR_TABS: readonly EditorTab[] = [
 ]
 
 /**
- * Returns the tabs that the user can see. A new company only has the profile, and staff only see
- * the documents.
+ * Returns the tabs of the company editor that the user can see. A new company only has the
+ * "Profile" tab, and staff only see the documents.
  */
 export const getVisibleTabs = (detail: CompanyDetail): readonly EditorTab[] =>
   EDITOR_TABS.filter(({ id, isVisibleFor = canEdit }) =>

@@ -24,8 +24,8 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
   const [savedMessage, flash] = useFlashMessage(2500)
   const current = read(detail.company)
   /**
-   * Values from when the user started editing. The record may be reloaded while there are unsaved
-   * changes.
+   * The settings from when the user started editing. The company's record may be reloaded while
+   * there are unsaved changes.
    */
   const base = useRef(current)
   const form = useForm(current, async (_, changed) => {
@@ -51,8 +51,8 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
 }
 
 /**
- * Applies the user's changes to the latest values. Lists are merged, because two people may have
- * selected different items.
+ * Applies the user's changes to the latest settings of the company. Lists are merged, because two
+ * people may have selected different items.
  */
 function mergeChanges<Values extends object>(
   latest: Values,

@@ -14,7 +14,7 @@ import {
 } from './profile.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
-  /** Whether the company still has to be created. */
+  /** Whether the company hasn't been created yet. */
   isNew: boolean
   /** Whether the company was just saved, without any changes since. */
   isSaved: boolean
@@ -24,14 +24,15 @@ interface ProfileOptions {
   record: Loaded<CompanyDetail>
   /** The company, or an empty one until it has loaded. */
   detail: CompanyDetail
-  /** Whether a new company becomes the account's own one. */
+  /** Whether a company that is created here becomes the account's own company. */
   isOwn: boolean
-  /** Called when all input is saved. */
+  /** Called when all input in the profile form is saved. */
   onSaved: () => void
 }
 
 /**
- * The profile form of a company. For a new one, the first save creates it and later ones update it.
+ * Returns the profile form of a company. For a new company, the first save creates it, and later
+ * ones update it.
  */
 export function useProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
@@ -60,7 +61,7 @@ export function useProfileForm(options: ProfileOptions): ProfileForm {
       const business_hours = JSON.stringify(hours)
       record.change((known) => ({
         ...known,
-        // A new company keeps the id 0 here until the panel closes. `createdId` has the real one.
+        // Keep the id 0 for a new company until the panel closes. `createdId` contains the real id.
         company: { ...company, business_hours, id: known.company.id },
         assigned_user_ids: users,
         assigned_staff_ids: staff_users,

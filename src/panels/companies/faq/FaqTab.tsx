@@ -23,7 +23,10 @@ import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
 
-/** Questions with approved answers, which the assistant uses word for word. */
+/**
+ * The company's frequently asked questions, with approved answers that the assistant uses word for
+ * word.
+ */
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => getFaqRowsOptions(detail.company.id, onSaved), detail.faqs)
   useSyncRows(rows, detail.faqs)

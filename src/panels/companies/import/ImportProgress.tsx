@@ -3,7 +3,7 @@ import { Hint, ImageProgress } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
 
-/** Progress of an import that the service runs in the background. */
+/** Progress of importing products or services, which the service does in the background. */
 export function ImportProgress({ review: { progress } }: { review: CatalogReview }) {
   return (
     <div ref={scrollDetailsIntoView} className="qv-catalog-review">

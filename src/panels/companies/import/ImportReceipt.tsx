@@ -2,7 +2,7 @@ import { Notice, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import type { CatalogReceipt } from './catalog.ts'
 
-/** Shows what an import has added, and what it has skipped. */
+/** Shows which products or services an import has added, and which ones it has skipped. */
 export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
   const { added, skipped, warnings } = receipt
   return (

@@ -20,7 +20,10 @@ interface ImportReviewProps {
   review: CatalogReview
 }
 
-/** Lets the user select which of the extracted items to import. */
+/**
+ * Lets the user select which of the products and services found in a file or connected service are
+ * imported.
+ */
 export function ImportReview({ state, review }: ImportReviewProps) {
   const { running, selectedIds, target: targetKind, confirmations, change } = state
   const { rows } = review

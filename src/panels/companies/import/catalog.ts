@@ -32,9 +32,9 @@ const readRow = record({
   unit: text,
   price_role: text,
   description: text,
-  /** Excerpt of the source that the item was read from. */
+  /** The text in the imported file or service from which the item was read. */
   quote: text,
-  /** The service sends a single note or a list. */
+  /** Notes about the item. The service sends a single note or a list. */
   notes: (value: unknown) => list(text)([value].flat()),
 })
 
@@ -52,7 +52,7 @@ const readReview = record({
   import_id: idAsIs,
   revision: asIs,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
-  /** Whether the service continues reading in the background. */
+  /** Whether the service continues to read products in the background. */
   background: flag,
   progress: maybe(
     record({
@@ -70,13 +70,16 @@ const readReview = record({
   error: text,
 })
 
-/** Items that were read from a source, for the user to review before adding them. */
+/**
+ * Products and services that were read from a file or connected service. The user reviews them
+ * before they are added.
+ */
 export type CatalogReview = Read<typeof readReview>
 
 export interface CatalogRequest {
   source: string
   file_ids: number[]
-  /** Empty for the first page of a source. */
+  /** Where to continue reading the file or connected service. Empty for its first page. */
   cursor: string | number
 }
 
@@ -108,8 +111,8 @@ const once = createIdempotentClient(requestCompanies)
 const retryIds = createRetryIds()
 
 /**
- * Asks the service to read products and services from a source. A retry repeats the same request,
- * because the service may have read the source despite the error.
+ * Asks the service to read products and services from a file or connected service. A retry repeats
+ * the same request, because they may have been read despite the error.
  */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
@@ -121,10 +124,16 @@ export const prepareImport = (companyId: number, request: CatalogRequest) =>
     }),
   )
 
-/** Makes the next import a new request, even for the same source. */
+/**
+ * Makes the next import of products a new request, even if it is from the same file or connected
+ * service.
+ */
 export const forgetImportRequest = (companyId: number) => retryIds.release(`prepare ${companyId}`)
 
-/** Without an id, loads the latest review. */
+/**
+ * Loads the products and services that an import has found. Without an id, loads those of the
+ * latest import.
+ */
 export const loadReview = (
   companyId: number,
   importId?: CatalogReview['import_id'],
@@ -144,8 +153,8 @@ export function commitImport(companyId: number, review: CatalogReview, choice: C
 }
 
 /**
- * The user must confirm costs, prices of unknown type and foreign currencies before they are used
- * as selling prices.
+ * Returns whether the user must confirm the prices of imported items before they are used as
+ * selling prices. This applies to costs, prices of unknown type and foreign currencies.
  */
 export const needsPriceConfirmation = (rows: readonly CatalogRow[]): boolean =>
   rows.some(
@@ -154,7 +163,7 @@ export const needsPriceConfirmation = (rows: readonly CatalogRow[]): boolean =>
       (price_role !== 'selling' || currency !== 'USD'),
   )
 
-/** Example: "Product · 12.50 USD · piece" */
+/** Returns the details of an item to import, such as "Product · 12.50 USD · piece". */
 export function formatRowDetails(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
   const bounds = price === null ? [min, max] : [price]

@@ -24,7 +24,10 @@ const NOT_CONFIRMED = { isUsd: false, isPrice: false }
 const createImportStore = (targetKind: string) =>
   createStore(() => ({
     isOpen: false,
-    /** Null until the user selects one. */
+    /**
+     * Where the items are imported from: files or a connected service. Null until the user selects
+     * one.
+     */
     source: null as string | null,
     file: null as (Pick<FileRecord, 'id'> & { name: string }) | null,
     review: null as CatalogReview | null,
@@ -41,12 +44,15 @@ const createImportStore = (targetKind: string) =>
 type Import = ReturnType<typeof createImportStore>
 type ImportState = ReturnType<Import['getState']>
 
-/** Imports that are being read, reviewed or saved. */
+/**
+ * Imports of products or services that haven't finished. Their items are being read, reviewed or
+ * saved.
+ */
 const activeImports = new Map<string, Import>()
 
 /**
- * Returns the import that is in progress, or a new one. An import takes minutes, so the user can
- * leave the tab and return to it.
+ * Returns the import of products or services that is in progress, or a new one. An import takes
+ * minutes, so the user can leave the tab and return to it.
  */
 export function getImportStore(companyId: number, kind: string): Import {
   const key = `${companyId} ${kind}`
@@ -70,7 +76,7 @@ export interface ImportOptions {
   onImported: (records: { products: CompanyProduct[]; services: CompanyService[] }) => void
 }
 
-/** State of an import, from choosing the source to the result. */
+/** Holds the state of an import of products or services, from choosing the source to the result. */
 export function useCatalogImport({ companyId, kind, onImported }: ImportOptions) {
   const [store] = useState(() => getImportStore(companyId, kind))
   const state = useStore(store)
@@ -82,7 +88,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     { enabled: isOpen },
   )
   const action = useAction()
-  // If the other sources can't be loaded, the user can still import a file.
+  // If the list of connected services can't be loaded, the user can still import a file.
   const defaultSource = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
   const source = state.source ?? defaultSource
 
@@ -109,7 +115,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     })
   }
 
-  /** Discards the current review, so that the next "Read and preview" starts a new import. */
+  /** Discards the items that were read, so that the next "Read and preview" starts a new import. */
   function resetImport(newSource: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
     forgetImportRequest(companyId)
     change({ ...newSource, review: null })
@@ -143,7 +149,10 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     },
   )
 
-  /** Reads the source from the beginning, or continues with the page at `cursor`. */
+  /**
+   * Reads items from the selected file or connected service: from the beginning, or from the page
+   * at `cursor`.
+   */
   const readSource = (cursor: string | number = '') =>
     runStep('read', async () => {
       // Store the default source, because it may be a different one when the user returns.
@@ -179,8 +188,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       }),
     resetImport,
     /**
-     * Starts over after a failed import. Nothing is read yet if the user had only resumed that
-     * import, because then no source is selected.
+     * Starts a new import after one has failed. If the failed import was resumed from an earlier
+     * visit, no source is selected yet, so nothing is read.
      */
     startNewReview() {
       resetImport()

@@ -31,7 +31,10 @@ export interface CompanyFilters {
 export interface CompanyPage extends Page {
   items: CompanySummary[]
   total: number
-  /** Options of the industry filter. Null if the response doesn't include any. */
+  /**
+   * The industries by which the user can filter companies. Null if the response doesn't include
+   * any.
+   */
   industries: string[] | null
 }
 
@@ -58,6 +61,9 @@ export async function loadCompanies(
   return { items: data, hasMore: meta.has_more, total: meta.total ?? data.length, industries }
 }
 
-/** Example: "Small Business · Roofing · Port Alder, OR" */
+/**
+ * Returns the details that the list shows for a company, such as "Small Business · Roofing · Port
+ * Alder, OR".
+ */
 export const formatCompanyDetails = ({ type, industry, city, state }: CompanySummary): string =>
   [type, industry, [city, state].filter(Boolean).join(', ')].filter(Boolean).join(' · ')

@@ -27,8 +27,8 @@ const PERSON_FIELDS = [
 ] as const
 
 /**
- * Links an existing person to the company. Name, phone and email stay connected to the original
- * record.
+ * Form that links an existing person to the company. The person's name, phone number and email
+ * address stay connected to the original record.
  */
 export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const body = useId()
@@ -42,8 +42,8 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      // Ignore "Create a new…" if this company only links its staff. The user may have ticked it
-      // before this was known.
+      // Ignore "Create a new…" if only employees can be linked to this company. The user may have
+      // ticked it before this was known.
       await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
       onSaved()
       // Keep the role, because users often add several people with the same one.

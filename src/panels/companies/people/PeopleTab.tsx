@@ -14,7 +14,8 @@ import { useSyncRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ContactLinker } from './ContactLinker.tsx'
 
 /**
- * Lists who is responsible for what, so that the assistant can route callbacks to the right person.
+ * Lists who is responsible for what in the company, so that the assistant can pass requests for a
+ * callback to the right person.
  */
 export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company

@@ -9,7 +9,10 @@ const readChoice = record({ id, name: text, email: text })
 export type ContactChoice = Read<typeof readChoice>
 
 const readChoices = record({
-  /** The account's own company links its staff, all others link contacts. */
+  /**
+   * Whether this is the account's own company. Only its employees can then be linked to it. To all
+   * other companies, contacts are linked.
+   */
   internal: flag,
   choices: list(readChoice),
 })

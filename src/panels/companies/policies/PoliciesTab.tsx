@@ -12,7 +12,7 @@ import {
   serializePolicies,
 } from './policies.ts'
 
-/** Standards that Quorvin uses to review the company's contracts. */
+/** The company's policies, by which the assistant reviews its contracts. */
 export default function PoliciesTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, savedMessage, submit } = useCompanySettingsForm({
     detail,

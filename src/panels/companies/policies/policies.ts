@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, parseStringList, parseJsonObject, type Company } from '../company.ts'
 
-/** Fields for what the company accepts in contracts. */
+/** Form fields that describe which terms the company accepts in contracts. */
 export const POLICY_FIELDS = [
   {
     name: 'indemnification',
@@ -55,7 +55,9 @@ export const POLICY_FIELDS = [
 type PolicyName = (typeof POLICY_FIELDS)[number]['name']
 
 export interface Policies extends Record<PolicyName, string> {
-  /** State codes, in the order in which they were selected. */
+  /**
+   * Codes of the US states in which the company operates, in the order in which they were selected.
+   */
   jurisdictions: string[]
 }
 

@@ -10,13 +10,13 @@ import { PRODUCT_STATUSES } from './products.ts'
 
 interface ProductCardsProps {
   rows: Rows<CompanyProduct>
-  /** Products on the current page. */
+  /** Keys of the products on the current page of the list. */
   keys: readonly RowKey[]
 }
 
 /**
- * Product list for phones. Open and unsaved products stay visible when the search, filter or page
- * changes.
+ * List of products for phones. Products that are expanded or have unsaved changes stay visible when
+ * the search, filter or page changes.
  */
 export function ProductCards({ rows, keys }: ProductCardsProps) {
   const [openKeys, setOpenKeys] = useState<readonly RowKey[]>([])
@@ -89,7 +89,7 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
           {`${cost} · ${replaceUnderscores(quoting_permission)}`}
         </>
       }
-      // A new product stays open until it is saved or discarded.
+      // The user can't collapse a new product until it is saved or discarded.
       onOpen={id ? onToggle : undefined}
       isExpandable={Boolean(id)}
       below={

@@ -18,7 +18,7 @@ import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 interface ProductFormProps {
   rows: Rows<CompanyProduct>
   row: RowKey
-  /** Called with a message such as "Product saved." */
+  /** Called when the form can close, with a message such as "Product saved." */
   onDone: (message: string) => void
 }
 

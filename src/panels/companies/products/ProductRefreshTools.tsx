@@ -35,7 +35,7 @@ interface ProductRefreshToolsProps {
   onSnapshot: (list: ProductList) => void
 }
 
-/** Refreshes the products, and finds and removes duplicates. */
+/** Buttons that reload the company's products, and find and remove duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const { companyId, rows, isCsvDialogOpen, onSnapshot } = props
   const tools = useProductRefresh({ companyId, rows, onSnapshot })
@@ -233,7 +233,10 @@ const DuplicateGroupSection = ({
   </Section>
 )
 
-/** Lists the fields in which duplicates can differ, so that the user can compare them. */
+/**
+ * Returns a text with the fields in which duplicates of a product can differ, so that the user can
+ * compare them.
+ */
 function describeProduct(product: CompanyProduct): string {
   const { unit, price, price_range_min: min, price_range_max: max } = product
   const { category, description, sku } = product

@@ -4,11 +4,17 @@ import type { RowKey, Rows } from '../rows/createRowsStore.ts'
 import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
-/** Table cells only have space for one word. */
+/**
+ * Returns the options of a menu with their short labels, because table cells only have space for
+ * one word.
+ */
 const getShortOptions = (options: readonly { value: string; short: string }[]) =>
   options.map(({ value, short }) => ({ value, label: short }))
 
-/** Prices come first, because tablets only have space for the first columns. */
+/**
+ * Columns of the product table. Prices come before other details, because tablets only have space
+ * for the first columns.
+ */
 const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
   { name: 'Name', field: 'name', size: 26, kind: 'text' },
   { name: 'Price', field: 'price', size: 7, kind: 'price' },
@@ -35,7 +41,7 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
 
 interface ProductSheetProps {
   rows: Rows<CompanyProduct>
-  /** Products on the current page. */
+  /** Keys of the products on the current page of the table. */
   keys: readonly RowKey[]
   isFiltered: boolean
   onSort: (sort: TableSort) => void

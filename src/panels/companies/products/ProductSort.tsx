@@ -11,7 +11,7 @@ interface ProductSortProps {
 
 const FIELDS = [...PRODUCT_FIELDS, 'source']
 
-/** Sorts the products on phones, where the list has no column headers. */
+/** Menu that sorts the products on phones, where the list has no column headers. */
 export function ProductSort({ rows, onSort }: ProductSortProps) {
   const sort = useRowsState(rows, (state) => state.sort)
   const changeSort = (by: string, dir: 'asc' | 'desc') => {

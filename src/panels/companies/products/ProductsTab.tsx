@@ -38,7 +38,9 @@ import { ProductSheet } from './ProductSheet.tsx'
 import { ProductSort } from './ProductSort.tsx'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 
-/** Price book: the products, and how precisely the assistant may quote their prices. */
+/**
+ * The company's price book: its products, and how precisely the assistant may quote their prices.
+ */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
   const rows = useRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
@@ -60,7 +62,8 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const page = Math.min(requestedPage, pages)
   const start = (page - 1) * PRODUCT_PAGE_SIZE
   const end = Math.min(start + PRODUCT_PAGE_SIZE, matchingKeys.length)
-  // Products that couldn't be saved or deleted are shown on every page.
+  // Show products that couldn't be saved or deleted on every page, so that the user sees their
+  // errors.
   const visibleKeys = useStore(rows, (state) =>
     matchingKeys.filter(
       (key, index) => (index >= start && index < end) || state.rows.get(key)?.error,

@@ -9,7 +9,10 @@ interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'>
   company: Company
 }
 
-/** Explains the quoting permissions, and sets the default for new products. */
+/**
+ * Explains what the assistant can tell customers about prices, and sets the default for new
+ * products.
+ */
 export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
   const action = useAction()
   const [savedMessage, flash] = useFlashMessage(2000)

@@ -17,12 +17,12 @@ import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
 export const readPage = record({
-  /** Whether the price book is the same as at the requested revision. */
+  /** Whether the price book hasn't changed since the revision that was sent with the request. */
   unchanged: flag,
   revision: text,
   stats: readProductStats,
   products: maybe(list(readProduct)),
-  /** Cursor of the next page. 0 after the last one. */
+  /** Where the next page of products starts. 0 after the last page. */
   next_cursor: number,
 })
 
@@ -33,8 +33,8 @@ export interface Snapshot extends ProductList {
 }
 
 /**
- * Loads all pages of the price book, or returns null if nothing has changed. Fails if it changes
- * between two pages, because the list would be inconsistent.
+ * Loads all pages of the price book, or returns null if nothing has changed since the last time.
+ * Fails if the price book changes between two pages, because the list would be inconsistent.
  */
 export async function loadPriceBookPages(
   loadPage: (after: number) => Promise<SnapshotPage>,
@@ -63,8 +63,8 @@ const WORDING = {
 } as const
 
 /**
- * Loads the price book, or returns null if it still has this `revision`. Pass an empty revision to
- * load it in any case.
+ * Loads the company's products, or returns null if the price book still has this `revision`. Pass
+ * an empty revision to load it in any case.
  */
 export const loadPriceBookIfChanged = (companyId: number, revision: string, signal: AbortSignal) =>
   loadPriceBookPages((after) =>
@@ -115,15 +115,18 @@ export const restoreRemovedDuplicates = (companyId: number, cleanupId: CleanupId
   })
 
 /**
- * Client for removing duplicates, and for undoing that. Undoing requires the id in the response. If
- * the response was lost, clicking again returns the same cleanup.
+ * Sends the requests that remove duplicate products, and undo the removal. Undoing requires the id
+ * in the response. If the response was lost, clicking again returns the same id instead of removing
+ * more products.
  */
 const once = createIdempotentClient(requestCompanies)
 
 const getImportStepUrl = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
-/** Returns the ids of identical products, except the first one of each set. */
+/**
+ * Returns the ids of products that are identical to an earlier one, so that they can be removed.
+ */
 export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[] =>
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
@@ -136,8 +139,8 @@ export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[]
   })
 
 /**
- * Two products have the same signature if they only differ in spacing, capitalization or fractions
- * of a cent.
+ * Returns the content of a product as one text, to find duplicates. It is the same for products
+ * that only differ in spacing, capitalization or fractions of a cent.
  */
 function getNormalizedContent(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product

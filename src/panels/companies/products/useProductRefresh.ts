@@ -10,7 +10,7 @@ import { loadPriceBookIfChanged } from './snapshot.ts'
 const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
 
-/** Actions of the user, and the messages shown while they run. */
+/** Messages that are shown while an action for the products runs that the user has started. */
 const LABELS = {
   refresh: 'Refreshing products…',
   find: 'Checking duplicates…',
@@ -39,8 +39,8 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /**
-   * Runs an action, and returns whether it worked. An action of the user cancels a refresh in the
-   * background.
+   * Runs an action for the products, and returns whether it worked. If the user has started the
+   * action, it cancels a refresh in the background.
    */
   async function runAction(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
     if (running.current && (running.current.isManual || name === null)) return false
@@ -95,7 +95,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   usePoll(() => refreshProducts(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
   useRefreshOnFocus(() => refreshProducts(false))
   useEffect(() => () => running.current?.controller.abort(), [])
-  // Show changes by the assistant immediately.
+  // Reload the products when the assistant has changed them.
   useReloadOn(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
 
   return {

@@ -2,7 +2,10 @@ import { Button, ActionError } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from '../editor/useProfileForm.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
-/** Save button of the profile. It's outside the form, which scrolls. */
+/**
+ * Footer with the save button of a company's profile. It's outside the form, because the form
+ * scrolls.
+ */
 export const ProfileFooter = ({ profile }: { profile: ProfileForm }) => (
   <div className="qv-company-footer">
     <ActionError>{profile.error}</ActionError>

@@ -32,8 +32,8 @@ import {
 } from './profileFields.ts'
 
 /**
- * Form for what the assistant can tell customers about the company, and for the people who belong
- * to it.
+ * Form with everything that the assistant can tell customers about the company, and with the people
+ * who belong to the company.
  */
 export function ProfileTab({ profile, detail }: TabProps) {
   const [isFilled] = useState(() => hasSetupContent('company', profile.values))
@@ -84,7 +84,10 @@ export function ProfileTab({ profile, detail }: TabProps) {
   )
 }
 
-/** Tools that suggest values for the profile, based on information that the user already has. */
+/**
+ * Tools that suggest values for the company's profile, based on information that the user already
+ * has.
+ */
 function CompanySetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
   const { values, change } = profile
   const context = { ...values, business_hours: JSON.stringify(values.hours) }
@@ -113,7 +116,10 @@ interface FieldsProps {
   fields: readonly ProfileField[]
   columns?: 1 | 2
   profile: ProfileForm
-  /** The first section of a new company. It starts expanded, with the focus in its first field. */
+  /**
+   * Whether this is the first section in the form for a new company. It starts expanded, with the
+   * focus in its first field.
+   */
   isFirst?: boolean
 }
 

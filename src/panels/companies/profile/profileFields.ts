@@ -1,7 +1,7 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
 import type { CompanyTextField } from '../company.ts'
 
-/** The form's id, for the submit button in the panel's footer. */
+/** The id of a company's profile form, for the submit button in the panel's footer. */
 export const PROFILE_FORM = 'qv-company-profile'
 
 interface ProfileText {
@@ -10,12 +10,12 @@ interface ProfileText {
   hideLabel?: boolean
   help?: string
   placeholder?: string
-  /** Number of visible lines. Without it, the field has a single line. */
+  /** Number of visible lines in the text field. Without it, the field has a single line. */
   rows?: number
   type?: 'email' | 'url' | 'tel'
   /**
-   * Options of a menu that replaces the text field. `defaultOption` is selected if the value is
-   * empty.
+   * Options of the field, which is then a menu instead of a text field. `defaultOption` is selected
+   * if the value is empty.
    */
   options?: readonly (string | SelectOption)[]
   defaultOption?: string
@@ -208,7 +208,10 @@ const COMPANY_TIME_ZONES = [
 export const getTimeZoneLabel = (zone: string) =>
   TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' ')
 
-/** Includes the company's current time zone, even if it isn't one of the usual options. */
+/**
+ * Returns the time zones that a company can select. Includes its current time zone, even if that
+ * isn't one of the usual options.
+ */
 export const getTimeZoneOptions = (current: string): SelectOption[] =>
   [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
     value: zone,

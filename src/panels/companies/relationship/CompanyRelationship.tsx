@@ -26,7 +26,10 @@ const HELP =
 
 interface CompanyRelationshipProps {
   companyId: number
-  /** The account's primary company always belongs to the account, so there is nothing to choose. */
+  /**
+   * Whether this is the account's primary company. It always belongs to the account, so there is
+   * nothing to choose.
+   */
   isPrimary: boolean
 }
 
@@ -61,7 +64,8 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
               companyId={companyId}
               data={data}
               record={record}
-              // Clients have no support knowledge, so unsaved text there would be lost.
+              // Only the account's own companies have support knowledge. Unsaved text there would
+              // be lost if the company became a client, so ask first.
               confirmClientChange={(save) =>
                 support.confirmLeave(save, 'Discard unsaved support knowledge?')
               }

@@ -2,7 +2,7 @@ import { asIs, flag, id, list, maybe, oneOf, record, text, type Read } from '../
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies } from '../company.ts'
 
-/** Whether a company is a client or belongs to the account. */
+/** Reads whether a company is a client or belongs to the account. */
 const readRelationship = record({
   relationship: oneOf('client', 'owned'),
   /** The company that owns this one. Null if it belongs to the account holders directly. */
@@ -10,7 +10,7 @@ const readRelationship = record({
   revision: asIs,
   /** Whether this is the account's primary company. */
   primary: flag,
-  /** False if the service can't store relationships yet. */
+  /** Whether the service can already store if a company is a client or belongs to the account. */
   available: flag,
 })
 

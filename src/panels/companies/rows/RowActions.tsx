@@ -9,7 +9,7 @@ interface RowActionsProps<Row extends Stored> {
   row: RowKey
 }
 
-/** Buttons to save and delete a single row. */
+/** Buttons that save and delete one row of an editable list, such as a product. */
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)

@@ -6,7 +6,10 @@ import { getRowNameId } from './RowName.tsx'
 import { saveRow } from './saveRow.ts'
 import { useRowState } from './useRows.ts'
 
-/** How a field of a row is edited. */
+/**
+ * How a cell of an editable table is edited: as text, a price, a checkbox or a menu with these
+ * options.
+ */
 export type CellKind = 'text' | 'price' | 'flag' | readonly SelectOption[]
 
 interface RowCellProps<Row extends Stored> {
@@ -16,7 +19,7 @@ interface RowCellProps<Row extends Stored> {
   kind: CellKind
   /** Id of the column header, which labels the cell together with the row's name. */
   heading: string
-  /** Placeholder in the fields of a new row. */
+  /** Name of the column, shown as a placeholder in the fields of a new row. */
   name: string
 }
 

@@ -9,7 +9,10 @@ interface RowNameProps<Row extends Stored> {
   getName: (saved: Row) => string
 }
 
-/** Hidden name of a row, for the labels of its fields and buttons. The visible name is an input. */
+/**
+ * Hidden text with the name of a row. The labels of the row's fields and buttons refer to it,
+ * because the visible name is in an input.
+ */
 export const RowName = <Row extends Stored>({ rows, row, getName }: RowNameProps<Row>) => (
   <span id={getRowNameId(row)} hidden>
     {useRowState(rows, row, ({ saved }) => getName(saved)) || 'new row'}

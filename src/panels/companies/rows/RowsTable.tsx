@@ -13,7 +13,10 @@ export interface RowColumn<Row> {
   field: keyof Row & string
   /** Minimum width of the column, in characters. */
   size: number
-  /** How the field is edited. Without it, the cell is read-only and uses `show`. */
+  /**
+   * How the cells of the column are edited. Without it, they are read-only and display the result
+   * of `show`.
+   */
   kind?: CellKind
   show?: (value: unknown) => ReactNode
   isSortable?: boolean
@@ -22,18 +25,22 @@ export interface RowColumn<Row> {
 interface RowsTableProps<Row extends Stored> {
   label: string
   rows: Rows<Row>
-  /** The visible rows. */
+  /** Keys of the rows that the table displays. */
   keys: readonly RowKey[]
   /** The first column contains the name of the row. */
   columns: readonly RowColumn<Row>[]
   onSort: (sort: TableSort) => void
 }
 
-/** Rows in a table. Every cell is a field, and each row has its own buttons and error message. */
+/**
+ * An editable table, for example of products. Every cell is a field, and each row has its own save
+ * button and error message.
+ */
 export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
   const sort = useRowsState(rows, (state) => state.sort)
-  // Joined to a string, because a new array would re-render the table with every keystroke.
+  // Join the keys of rows with errors to a string, because a new array would re-render the table
+  // with every keystroke.
   const failed = useRowsState(rows, (state) =>
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')
@@ -97,7 +104,7 @@ function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowVa
   return show(value)
 }
 
-/** Shows why a row couldn't be saved or deleted. */
+/** Shows why a row of an editable list couldn't be saved or deleted. */
 export function RowError<Row extends Stored>({ rows, row }: RowProps<Row>) {
   const error = useRowState(rows, row, (state) => state.error)
   return (

@@ -8,7 +8,10 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { createSaveHandler, type SaverOptions } from '../createSaveHandler.ts'
 
-/** A record that is edited as a row. Its id is 0 until it has been saved. */
+/**
+ * A record that is edited as a row of a list, such as a product. Its id is 0 until it has been
+ * saved.
+ */
 export interface Stored {
   id: number
 }
@@ -32,34 +35,35 @@ export interface RowsState<Row> {
   rows: ReadonlyMap<RowKey, RowState<Row>>
   sort: TableSort | null
   /**
-   * Incremented by all changes except typing, so that expensive selectors can cache their results.
+   * Number of changes to the rows, except for typing. Expensive selectors can cache their results
+   * until it changes.
    */
   version: number
 }
 
 export interface RowsOptions<Row> {
   blank: () => Row
-  /** Returns an error message if a required value is missing. */
+  /** Returns an error message if a required value of the row is missing, and otherwise null. */
   check: (row: Row) => string | null
   /**
-   * Returns the stored values. For a new row they must include the id, otherwise it still counts as
-   * new.
+   * Saves a row, and returns the values that the service has stored. For a new row they must
+   * include the id. Otherwise, the row still counts as new.
    */
   save: (row: Row, key: RowKey, input: Partial<Row>) => Promise<Partial<Row>>
   /** Question that the user has to confirm before a saved row is deleted. */
   question: string
   remove: (row: Row) => Promise<unknown>
-  /** Called after each successful save or deletion. */
+  /** Called after each time that a row was saved or deleted. */
   onWrite?: () => void
-  /** Fields that are sorted as numbers, not as text. */
+  /** Names of the fields by which rows are sorted as numbers, not as text. */
   numbers?: readonly (keyof Row & string)[]
 }
 
 export type Rows<Row extends Stored> = ReturnType<typeof createRowsStore<Row>>
 
 /**
- * Rows that are edited in a list and saved one by one. Unsaved input is stored separately from the
- * saved values, so that saving, sorting and reloading never lose it.
+ * Holds records that are edited as rows of a list and saved one by one. Unsaved input is stored
+ * separately from the saved values, so that saving, sorting and reloading never lose it.
  */
 export function createRowsStore<Row extends Stored>(
   options: RowsOptions<Row>,
@@ -71,7 +75,10 @@ export function createRowsStore<Row extends Stored>(
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
   let serviceVersion = 0
-  /** Rows that were loaded while a new row was waiting for its id. One of them may be that row. */
+  /**
+   * Rows that were loaded while a new row was being saved and had no id yet. One of them may be the
+   * new row.
+   */
   let unmatchedRows: readonly Row[] = []
   /** IDs of the rows that the user has deleted. */
   const deleted = new Set<number>()
@@ -112,8 +119,9 @@ export function createRowsStore<Row extends Stored>(
   }
 
   /**
-   * If the response for a new row was lost, reloading adds it a second time. As soon as its id is
-   * known, removes the duplicate and returns its unsaved input.
+   * Removes the second copy of a new row, and returns the copy's unsaved input. There are two
+   * copies if the response for the new row was lost, and the list was then reloaded. They can be
+   * recognized as soon as the new row's id is known.
    */
   function removeDuplicateAndGetInput(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, input }] of store.getState().rows)
@@ -147,8 +155,8 @@ export function createRowsStore<Row extends Stored>(
     if (validationError !== null) return false
     try {
       let stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
-      // A repeated request returns the row that it created before. If the user has deleted that
-      // one, the next request creates a new one.
+      // A repeated request for a new row returns the row that it has created before. If the user
+      // has deleted that row, send another request, which creates a new one.
       if (!sent.id && stored.id && deleted.has(stored.id))
         stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       serviceVersion++
@@ -190,7 +198,7 @@ export function createRowsStore<Row extends Stored>(
 
   async function removeRow(key: RowKey): Promise<boolean> {
     updateRow(key, () => ({ removing: true }))
-    // If the row is being created, wait for its id.
+    // If the row is still being created, wait for its id. Without an id, it can't be deleted.
     await saves.get(key)
     const row = findRow(key)
     if (row && !isNew(row)) {
@@ -232,12 +240,15 @@ export function createRowsStore<Row extends Stored>(
     change: (key: RowKey, values: Partial<Row>) =>
       updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
-    /** Sets the function that wraps each save, so that its input isn't reported as unsaved. */
+    /**
+     * Sets the function that runs each save of a row, so that the input isn't reported as unsaved
+     * during the save.
+     */
     setSaveWrapper(save: Unsaved['save']) {
       wrapSave = save
     },
 
-    /** Discards the input of a row. A new row is removed. */
+    /** Discards the unsaved input of a row. If the row is new, it is removed. */
     discardInput(key: RowKey) {
       const row = findRow(key)
       if (row && isNew(row) && !row.saving) removeRowFromStore(key)
@@ -289,15 +300,16 @@ export function createRowsStore<Row extends Stored>(
     },
 
     /**
-     * Replaces the saved values with a new list. Rows keep their position and their unsaved input,
-     * even if a colleague has deleted them. Rows that are new in the list are appended.
+     * Replaces the saved values of all rows with a list from the service. Rows keep their position
+     * and their unsaved input, even if a colleague has deleted them. Rows that are new in the list
+     * are added at the end.
      */
     load(list: readonly Row[]) {
       serviceVersion++
       const { keys, rows } = store.getState()
       /**
-       * The latest rows by identity. Rows without an id can have the same content, and then share
-       * one entry.
+       * The rows of the new list, by their id. Rows without an id are stored by their content, so
+       * several of them can share one entry.
        */
       const latest = new Map<number | string, Row[]>()
       for (const row of list) {
@@ -335,13 +347,14 @@ export function createRowsStore<Row extends Stored>(
 }
 
 /**
- * All rows without unsaved input share this object, so that they can be recognized by reference.
+ * The unsaved input of a row that has none. All these rows share the same object, so that they can
+ * be recognized quickly.
  */
 const NO_INPUT = {}
 
 /**
- * Drops input that equals the saved value, because it would hide later changes by colleagues. All
- * input is kept while the row is being saved.
+ * Removes input from a row if it equals the saved value, because it would hide later changes by
+ * colleagues. All input is kept while the row is being saved.
  */
 function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Row> {
   if (row.saving || row.input === NO_INPUT) return row
@@ -351,7 +364,10 @@ function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Ro
   return { ...row, input: count > 0 ? input : NO_INPUT }
 }
 
-/** Returns the row with its unsaved input. */
+/**
+ * Returns the values of a row as they are displayed: the saved ones, overwritten with unsaved
+ * input.
+ */
 export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row>): Row => ({
   ...saved,
   ...input,
@@ -403,7 +419,7 @@ function runOnce<Result>(
   return result
 }
 
-/** Returns the input that was typed while `sent` was being saved. */
+/** Returns the input that the user has typed into a row while `sent` was being saved. */
 const getInputSince = <Row extends object>(input: Partial<Row>, sent: Row): Partial<Row> =>
   Object.fromEntries(
     Object.entries(input).filter(([name, value]) => value !== sent[name as keyof Row]),

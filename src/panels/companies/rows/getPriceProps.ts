@@ -6,7 +6,9 @@ interface PriceField {
   onChange: (value: number | null) => void
 }
 
-/** Connects a price to a `NumberField`. Stored prices can be strings. */
+/**
+ * Converts the props of a price field for a `NumberField`, because stored prices can be strings.
+ */
 export const getPriceProps = ({ value, ...control }: PriceField) => ({
   ...control,
   value: parseAmount(value),

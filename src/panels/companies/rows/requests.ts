@@ -9,10 +9,13 @@ interface RowRequests<Row> {
   companyId: number
   /** Name of the list in the service's URLs. */
   list: 'services' | 'products' | 'faqs' | 'team-contacts'
-  /** Returns these rows from the details of the company. */
+  /** Returns the rows of this list from the details of the company. */
   getRows: (detail: CompanyDetail) => readonly Row[]
   fields: readonly (keyof Row & string)[]
-  /** Reads the saved values from a response. Returns undefined if it doesn't confirm the save. */
+  /**
+   * Reads the saved values of a row from a response. Returns undefined if the response doesn't
+   * confirm the save.
+   */
   read: (answer: Fields, row: Row) => Partial<Row> | undefined
   /**
    * Error message if the response doesn't confirm the save. Clicking again then repeats the same
@@ -23,7 +26,7 @@ interface RowRequests<Row> {
 
 const once = createIdempotentClient(requestCompanies)
 
-/** Requests that save and delete single rows of a company. */
+/** Returns the functions that save and delete single records of a company, such as its products. */
 export function createRowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
@@ -48,8 +51,8 @@ export function createRowRequests<Row extends Stored>(options: RowRequests<Row>)
           },
         )
       const json = getBody(row)
-      // Two new rows with the same content are separate requests, so the key is part of the
-      // identity.
+      // Include the row's key in the identity of the request, because two new rows with the same
+      // content are separate requests.
       return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })
     },
     remove: ({ id }: Row) =>

@@ -2,8 +2,8 @@ import { reportIncompleteField } from '../../../kit/data/reportIncompleteField.t
 import type { RowKey, Rows, Stored } from './createRowsStore.ts'
 
 /**
- * Saves a row from its table fields, which aren't in a form. Doesn't save if a field contains an
- * invalid number such as "10-15", because only the 10 would be saved.
+ * Saves a row of an editable table. Does nothing if one of the row's fields contains an invalid
+ * number such as "10-15", because only the 10 would be saved.
  */
 export function saveRow<Row extends Stored>(rows: Rows<Row>, row: RowKey): void {
   const fields = document.querySelectorAll<HTMLInputElement>(`input[data-row-field^="${row}."]`)

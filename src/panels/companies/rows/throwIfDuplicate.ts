@@ -1,7 +1,10 @@
 import { toText } from '../../../lib/read.ts'
 import { getCurrentValue, hasMatchingRow, type Rows, type Stored } from './createRowsStore.ts'
 
-/** Throws `message` if another row already has this text, saved or not. */
+/**
+ * Throws an error with this message if another row of the list has the same text in the field
+ * `name`. Unsaved rows count, too.
+ */
 export function throwIfDuplicate<Row extends Stored>(
   rows: Rows<Row>,
   name: keyof Row,

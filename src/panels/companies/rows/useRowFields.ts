@@ -4,8 +4,9 @@ import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from '.
 import { useRowState } from './useRows.ts'
 
 /**
- * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Returns null if the row
- * was removed. For the assistant, field names start with `fieldPrefix`, as in "service.name".
+ * Returns one row of an editable list as a form:
+ * `<TextField label="Name" {...row.field('name')} />`. Returns null if the row was removed. The
+ * assistant knows the fields by names that start with `fieldPrefix`, such as "service.name".
  */
 export function useRowFields<Row extends Stored>(
   rows: Rows<Row>,
@@ -19,8 +20,8 @@ export function useRowFields<Row extends Stored>(
     ...row,
     values,
     /**
-     * `<form onSubmit={row.submit(onSaved)}>`. `onSaved` isn't called if the user has typed more
-     * during the save.
+     * Returns a submit handler that saves the row: `<form onSubmit={row.submit(onSaved)}>`.
+     * `onSaved` isn't called if the user has typed more during the save.
      */
     submit: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()

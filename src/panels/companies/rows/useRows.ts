@@ -11,12 +11,13 @@ import {
   type Stored,
 } from './createRowsStore.ts'
 
-/** The field that contains the name of a row. */
+/** The fields that can contain the name of a row. FAQs are named by their question. */
 type Named = Partial<Record<'name' | 'question', string>>
 
 /**
- * The rows of a tab. Asks about unsaved input before the tab or panel closes. If a deletion fails
- * after that, an alert names the row.
+ * Creates the store for the rows that a tab of the company editor lists. Asks about unsaved input
+ * before the tab or panel closes. If a row can't be deleted and the user has already left, an alert
+ * names the row.
  */
 export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
@@ -36,7 +37,7 @@ export function useRows<Row extends Stored & Named>(
   return rows
 }
 
-/** Updates the rows when the record is reloaded. Unsaved input is kept. */
+/** Updates the rows when the company is reloaded. Unsaved input is kept. */
 export function useSyncRows<Row extends Stored>(rows: Rows<Row>, latest: readonly Row[]) {
   useEffect(() => rows.load(latest), [rows, latest])
 }

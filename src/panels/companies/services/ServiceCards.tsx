@@ -32,7 +32,7 @@ const SORTS = [
   { value: 'unit', label: 'Unit' },
 ]
 
-/** Service list for phones. One service at a time can be edited. */
+/** List of the company's services for phones. Only one service at a time can be edited. */
 export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, setEditedKey] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')

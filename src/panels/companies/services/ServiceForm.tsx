@@ -18,7 +18,7 @@ import { PRICE_TYPES } from './services.ts'
 interface ServiceFormProps {
   rows: Rows<CompanyService>
   row: RowKey
-  /** Called with a message such as "Service saved." */
+  /** Called when the form can close, with a message such as "Service saved." */
   onClose: (message: string) => void
 }
 

@@ -41,7 +41,7 @@ export const getServiceRowsOptions = (
       'is_active',
     ],
     read(answer) {
-      // The response may only contain the id.
+      // Only use the fields that the response contains. It may only contain the id.
       const stored = partialRecord(readService.shape)(answer['service'] ?? answer)
       return stored.id ? stored : undefined
     },
@@ -54,7 +54,7 @@ export const getServiceRowsOptions = (
   numbers: ['price_min', 'price_max'],
 })
 
-/** Price of a service as shown on its card: "$540.00–$720.00 / square". */
+/** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */
 export function formatCardPrice({
   price_type,
   price_min,

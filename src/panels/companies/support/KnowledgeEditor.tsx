@@ -34,13 +34,16 @@ interface KnowledgeEditorProps {
 const DISCARD_QUESTION =
   'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
 
-/** Editor for the library of approved answers, which is saved as a whole. */
+/**
+ * Editor for the answers that the company has approved for its customers. All of them are saved
+ * together.
+ */
 export function KnowledgeEditor({ companyId, savedRecord }: KnowledgeEditorProps) {
   const [draft] = useState(() => createKnowledgeDraft(savedRecord))
   const [search, setSearch] = useState('')
   /**
-   * Set if a colleague has saved in the meantime. The message stays until the user reloads, even if
-   * other actions succeed.
+   * Error message if a colleague has saved other answers in the meantime. It stays until the user
+   * reloads, even if other actions succeed.
    */
   const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()

@@ -14,7 +14,7 @@ interface TopicFormProps {
   onRemove: () => void
 }
 
-/** Form for one approved answer, and for when it applies. */
+/** Form for one approved answer to customers, and for the questions to which it applies. */
 export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps) => (
   <div className="qv-support-topic">
     <TextField

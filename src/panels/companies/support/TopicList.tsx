@@ -24,7 +24,10 @@ interface TopicListProps {
 
 const PAGE_SIZE = 8
 
-/** Paginated list of the topics. Only one can be open at a time. */
+/**
+ * Lists the topics for which the company has approved answers, in pages. Only one topic can be
+ * expanded at a time.
+ */
 export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
   const [requestedPage, setPage] = useState(0)
@@ -32,7 +35,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approvedCount = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
   const matchingKeys = useStore(draft, (state) =>
-    // Keep the open topic, even if it no longer matches the search.
+    // Keep the expanded topic in the list, even if it no longer matches the search.
     state.topics
       .filter((topic) => topic.key === openKey || matchesSearch(topic, query))
       .map(({ key }) => key),

@@ -9,9 +9,9 @@ const readTopic = record({
   title: text,
   when: text,
   answer: text,
-  /** The assistant uses this exact wording. */
+  /** Whether the assistant has to use the exact wording of the answer. */
   verbatim: flag,
-  /** Only approved topics are published. */
+  /** Whether the answer is approved. Only approved answers are given to customers. */
   approved: flag,
 })
 
@@ -20,7 +20,8 @@ export type SupportTopic = Read<typeof readTopic>
 const readDocument = record({
   enabled: flag,
   handoff: text,
-  // The library is saved as a whole, so an unreadable one must not be treated as empty.
+  // If the list of topics can't be read, don't treat it as empty. All topics are saved together, so
+  // the next save would delete them.
   topics: (value: unknown) => (Array.isArray(value) ? list(readTopic)(value) : undefined),
 })
 
@@ -30,7 +31,7 @@ const readKnowledge = record({ revision: asIs, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
-/** Maximum length of answers with exact wording, in characters. */
+/** Maximum length of an answer whose exact wording the assistant has to use, in characters. */
 const MAX_VERBATIM_LENGTH = 6000
 
 const WORDING = {
@@ -59,11 +60,14 @@ export const saveKnowledge = (
     read: readKnowledge,
   })
 
-/** Topics have no id. The key stays the same while topics are edited, added and removed. */
+/**
+ * A support topic with a key for the app, because topics have no id. The key stays the same while
+ * topics are edited, added and removed.
+ */
 type KeyedTopic = SupportTopic & { key: number }
 
 export interface Draft {
-  /** The last saved version. */
+  /** The support topics as they were saved last. */
   saved: SupportRecord
   enabled: boolean
   handoff: string
@@ -74,7 +78,10 @@ export type KnowledgeDraft = ReturnType<typeof createKnowledgeDraft>
 
 let lastKey = 0
 
-/** Reuses the keys of the previous topics, so that an open topic stays open. */
+/**
+ * Returns the editable version of the saved support topics. Reuses the keys of the previous topics,
+ * so that an expanded topic stays expanded.
+ */
 const createDraftState = (
   saved: SupportRecord,
   previousTopics: readonly KeyedTopic[] = [],
@@ -96,7 +103,10 @@ export function createKnowledgeDraft(record: SupportRecord) {
     ...store,
     change: (part: Partial<Pick<Draft, 'enabled' | 'handoff'>>) => setState(part),
 
-    /** Changes a topic and resets its approval, because an edited topic must be approved again. */
+    /**
+     * Changes a support topic, and resets its approval, because an edited topic must be approved
+     * again.
+     */
     changeTopic: (key: number, part: Partial<SupportTopic>) =>
       setState(({ topics }) => ({
         topics: topics.map((topic) =>
@@ -114,7 +124,10 @@ export function createKnowledgeDraft(record: SupportRecord) {
     removeTopic: (removedKey: number) =>
       setState(({ topics }) => ({ topics: topics.filter(({ key }) => key !== removedKey) })),
 
-    /** Discards unsaved changes and replaces everything with the saved version. */
+    /**
+     * Discards unsaved changes to the support topics, and replaces everything with the saved
+     * version.
+     */
     reset: (saved: SupportRecord) => setState(createDraftState(saved)),
 
     /** Call this after a save. Keeps changes that were made while `sent` was being saved. */

@@ -276,7 +276,10 @@ interface WebsiteLinkProps {
   label?: string
 }
 
-/** Renders what users have entered as a website. Invalid addresses are shown as plain text. */
+/**
+ * A link to a company's website, as users have entered it. Invalid addresses are shown as plain
+ * text.
+ */
 const WebsiteLink = ({ address, label = address }: WebsiteLinkProps) => {
   const href = parseWebsiteUrl(address)
   return href ? <NewTabLink href={href}>{label}</NewTabLink> : <span>{address}</span>

@@ -33,8 +33,8 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   })
   const companyOrReason = isOwn ? ownCompany.data : companyId
   const id = typeof companyOrReason === 'number' ? companyOrReason : 0
-  // The editor uses the same cache key, so changes are visible as soon as the user returns from
-  // there.
+  // Use the same cache key as the company editor, so that changes are visible as soon as the user
+  // returns from there.
   const record = useRecord(['company', id], (signal) => loadCompany(id, signal), {
     enabled: id > 0,
     reloadOn: ['companies'],

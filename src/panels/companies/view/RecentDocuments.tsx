@@ -14,7 +14,7 @@ export interface RecentDocumentsProps {
 
 const MAX_DOCUMENTS = 5
 
-/** The latest documents that were generated for customers. */
+/** Lists the latest documents that the company has generated for customers. */
 export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
   const list = useLoad(
     ['recent documents', companyId],
@@ -52,7 +52,10 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   )
 }
 
-/** Example: "Estimate · Dec 13 · Maya Lindqvist" */
+/**
+ * Returns the details that the list shows for a document, such as "Estimate · Dec 13 · Maya
+ * Lindqvist".
+ */
 function formatDetails(document: GeneratedDocument, showsCreator: boolean): string {
   const { doc_type, created_at, generated_by_name } = document
   return [

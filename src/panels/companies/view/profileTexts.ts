@@ -7,13 +7,13 @@ export const capitalize = (text: string) => text.replace(/^./, (first) => first.
 
 export interface CompanyFact {
   text: string
-  /** Whether the fact needs its own line. */
+  /** Whether the fact about the company is so long that it needs its own line. */
   isLong: boolean
 }
 
 const MAX_SHORT_LENGTH = 48
 
-/** Key facts for the top of the profile. */
+/** Returns key facts about a company, such as its size, for the top of its profile. */
 export function getCompanyFacts(company: Company): CompanyFact[] {
   const { founded, size, languages_spoken, accepted_payments, service_area } = company
   const facts: [string, string | 0 | null, boolean?][] = [
@@ -28,7 +28,9 @@ export function getCompanyFacts(company: Company): CompanyFact[] {
   )
 }
 
-/** Price of a service, such as "$180.00/visit". Null if there is none to show. */
+/**
+ * Returns the price of a company's service, such as "$180.00/visit". Null if there is none to show.
+ */
 export function formatServicePrice({
   price_type,
   price_min: min,
@@ -44,7 +46,10 @@ export function formatServicePrice({
   return null
 }
 
-/** Opening hours of each stored day. `hours` is null if the company is closed on that day. */
+/**
+ * Returns the company's opening hours for each weekday that has any stored. `hours` is null if the
+ * company is closed on that day.
+ */
 export function getBusinessHours({
   business_hours,
 }: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {
@@ -57,7 +62,7 @@ export function getBusinessHours({
   })
 }
 
-/** Lines of the address. "United States" is omitted. */
+/** Returns the lines of a company's address. "United States" is omitted. */
 export function getAddressLines(company: Company): string[] {
   const { address1, address2, city, state, zip, country } = company
   if (!address1 && !city) return []

@@ -27,14 +27,15 @@ const request = createClient({
   ...getErrorMessageOptions('Could not load your alert preference.'),
 })
 
-/** Turns immediate alerts for messages and calls from this person on or off. */
+/** Switch that turns immediate alerts for messages and calls from this person on or off. */
 export default memo(function PersonAlertPreference(props: PersonAlertPreferenceProps) {
   const { type, id, name } = props
   const address = path`/${type}/${id}`
   const alerts = useLoad(
     ['person alerts', address],
     (signal) => request(address, { signal, read: readAlerts }),
-    // A new email address or phone number can make alerts possible.
+    // Reload when contacts or leads change, because alerts become possible once a person has an
+    // email address or phone number.
     { reloadOn: ['contacts', 'lead_tracker'] },
   )
   const action = useAction()

@@ -28,7 +28,7 @@ const KINDS = {
   },
 }
 
-/** Additional email addresses or phone numbers, each with a label. */
+/** Fields for additional email addresses or phone numbers of a contact, each with a label. */
 export const AdditionalContactRows = memo(function AdditionalContactRows({
   kind,
   rows,

@@ -18,12 +18,18 @@ interface CompanyFieldProps {
   selectedId: number | null
   links: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
-  /** Whether to show the company search instead of the text field. */
+  /**
+   * Whether the user is linking the contact to an existing company. A company search is then shown
+   * instead of the text field.
+   */
   isLinking: boolean
   onLinking: (isLinking: boolean) => void
 }
 
-/** The company of a contact, either as text or linked to an existing company. */
+/**
+ * Field for a contact's company. The user can type its name, or link the contact to an existing
+ * company.
+ */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
   const { company, selectedId, links = [], onChange, isLinking, onLinking } = props
   return (

@@ -19,7 +19,8 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const load = useRecord(
     ['contact to edit', contactId],
     (signal) => loadEditableContact(Number(contactId), signal),
-    // Creating a contact must not reload its own form.
+    // Don't reload the form of a new contact when contacts change, because saving the new contact
+    // would then reset its own form.
     { enabled: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })

@@ -30,12 +30,12 @@ import {
 import './contact-form.css'
 
 interface ContactFormProps {
-  /** Undefined for a new contact. */
+  /** The contact to edit. Undefined for a new one. */
   detail?: ContactDetail
   personalOnly: boolean
   /** Called after each save, even if the user has typed more in the meantime. */
   onChanged: (contact: ContactDraft) => void
-  /** Called when all input is saved. */
+  /** Called when all input in the contact form is saved. */
   onSaved: () => void
   onClose: () => void
 }

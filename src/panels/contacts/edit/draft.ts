@@ -76,7 +76,10 @@ const ADDRESS_FIELDS = [
 
 export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) => draft[field])
 
-/** Values for the form. Missing fields have the defaults of a new contact. */
+/**
+ * Returns the values of the contact form for a saved contact. Missing fields have the defaults of a
+ * new contact.
+ */
 export function toContactDraft(contact: Contact): ContactDraft {
   const entries = Object.keys(EMPTY_CONTACT).map((name) => [
     name,
@@ -114,8 +117,8 @@ export async function createContact(draft: ContactDraft, personalOnly: boolean):
 }
 
 /**
- * Saves the changed fields of a contact. `checkNotes` is called with the latest notes before they
- * are overwritten.
+ * Saves the changed fields of a contact. Calls `checkNotes` with the latest notes before they are
+ * overwritten, so that it can stop the save by throwing an error.
  */
 export const saveContact = (
   contact: number,

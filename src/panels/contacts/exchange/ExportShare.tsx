@@ -29,7 +29,10 @@ import {
 import './exchange.css'
 
 export interface ExportShareProps {
-  /** Filters of the list that is exported. The service uses them to load the people. */
+  /**
+   * Filters of the displayed list of people. The service uses the same filters to find the people
+   * to export.
+   */
   filters: object
   label?: string
   iconOnly?: boolean
@@ -116,7 +119,8 @@ function ExportDialog({
             onChange={async ({ target }) => {
               const isEmailOnly = target.checked
               onEmailOnlyChange(isEmailOnly)
-              // If loading fails, the previous list stays, so restore the checkbox.
+              // If the people can't be loaded, the previous list stays, so restore the checkbox
+              // that filters it.
               if (!(await exportState.load(isEmailOnly))) onEmailOnlyChange(!isEmailOnly)
             }}
           />
@@ -203,8 +207,7 @@ interface PreparedExport {
 const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }
 
 /**
- * Loads a preview of the people in the list, and prepares a file or CRM handoff for the selected
- * ones.
+ * Loads the people who can be exported, and prepares a file or a CRM export for the selected ones.
  */
 function useContactExport(filters: object, emailOnly: boolean) {
   const action = useAction()
@@ -213,7 +216,10 @@ function useContactExport(filters: object, emailOnly: boolean) {
   const [prepared, setPrepared] = useState(NOTHING_PREPARED)
   const [status, setStatus] = useState('')
 
-  /** Changes the selection, and discards what was prepared for the previous one. */
+  /**
+   * Changes which people are selected for the export, and discards the file that was prepared for
+   * the previous selection.
+   */
   const changeSelection = useCallback(
     (change: React.SetStateAction<readonly ExportRow['key'][]>) => {
       setPrepared(NOTHING_PREPARED)

@@ -28,11 +28,13 @@ import './exchange.css'
 interface ImportDialogProps {
   personalOnly: boolean
   onClose: () => void
-  /** Called after the import, even if only some of the contacts could be saved. */
+  /** Called when contacts were imported, even if only some of them could be saved. */
   onSaved: () => unknown
 }
 
-/** Imports contacts from a file or another address book, after the user has reviewed them. */
+/**
+ * Dialog that imports contacts from a file or another address book. The user reviews them first.
+ */
 export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogProps) {
   const [preview, setPreview] = useState<ImportPreview | null>(null)
   const [source, setSource] = useState<ImportSource>({
@@ -228,7 +230,8 @@ function ImportReview({ preview, action, onSaved, onBack }: ReviewProps) {
           setResults((known) => ({ ...known, ...answer.results }))
         }
       } finally {
-        // Don't wait for the list behind the dialog, because reloading it takes longer than saving.
+        // Don't wait until the list of contacts has been reloaded, because this takes longer than
+        // saving.
         void onSaved()
       }
     })

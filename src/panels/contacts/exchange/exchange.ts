@@ -15,12 +15,14 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export const readImportPreview = record({
-  /** Identifies the reviewed data in the following requests. */
+  /**
+   * Identifies the contacts that the user has reviewed. Sent with the requests that import them.
+   */
   token: idAsIs,
   rows: list(
     record({
       index: (value) => maybe(number)(value) ?? undefined,
-      /** Only rows with the status `new` can be saved. */
+      /** Whether the contact can be imported. Only those with the status `new` can be saved. */
       status: text,
       reason: text,
       fields: record({ first_name: text, last_name: text, email: text, company: text }),
@@ -31,7 +33,10 @@ export const readImportPreview = record({
 export type ImportPreview = Read<typeof readImportPreview>
 export type ImportRow = ImportPreview['rows'][number]
 
-/** The status is `saved`, or another value if the row was skipped. */
+/**
+ * Reads the result for each imported contact. The status is `saved`, or another value if the
+ * contact was skipped.
+ */
 const readImportResults = dictionary(record({ status: text, message: text }))
 
 export const readSavedImport = record({ results: readImportResults })
@@ -89,7 +94,7 @@ type Step =
 
 const once = createIdempotentClient(request)
 
-/** Sends the request for one step of an import or export. */
+/** Sends the request for one step of importing or exporting contacts. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
   once.add(`/${step}`, {
     read,
@@ -98,7 +103,10 @@ export const contactExchangeRequest = <Answer>(step: Step, body: object, read: R
 
 const BATCH_SIZE = 5
 
-/** Splits the remaining rows into batches of the size that the service accepts. */
+/**
+ * Splits the selected contacts that haven't been imported yet into groups of the size that the
+ * service accepts in one request.
+ */
 export function getImportBatches(selected: readonly number[], results: ImportResults): number[][] {
   const remaining = selected.filter((index) => !results[index])
   return Array.from({ length: Math.ceil(remaining.length / BATCH_SIZE) }, (_, at) =>

@@ -92,7 +92,7 @@ export function ContactRow(props: ContactRowProps) {
   )
 }
 
-/** A team member, whose record is managed elsewhere. */
+/** A team member in the list of contacts. Their record can't be edited here. */
 export const StaffRow = ({ member }: { member: StaffMember }) => (
   <Row
     title={member.display_name}

@@ -110,8 +110,8 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
 }
 
 /**
- * Links to a lead and to the saved lists that contain it. Users without access to these tools see
- * plain text.
+ * Links to the lead from which a contact was created, and to the saved lists that contain the lead.
+ * Users without access to leads or lists see plain text.
  */
 function LeadSourceLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead

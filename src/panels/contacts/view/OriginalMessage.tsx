@@ -10,7 +10,10 @@ import './contact-view.css'
 const readTranscript = record({
   messages: list(record({ role: text, content: text })),
   recording_url: getRecordingUrl,
-  /** False if the service only stored the details of the request. */
+  /**
+   * Whether the customer's original message is available. False if the service only stored the
+   * details of the request.
+   */
   original_available: maybe(flag),
 })
 
@@ -21,7 +24,7 @@ const request = createClient({
   unreachable: 'The original message could not be loaded.',
 })
 
-/** Button that shows the message through which the contact was created. */
+/** Button that shows the customer's message through which the contact was created. */
 export function OriginalMessage({
   request: origin,
 }: {

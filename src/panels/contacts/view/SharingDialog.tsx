@@ -19,8 +19,9 @@ interface SharingDialogProps {
 const NO_CHANGES: SharingChange = { added: [], removed: [] }
 
 /**
- * Lets the user choose the team members who can see a personal contact. The form only contains the
- * changes, so that they also apply if a colleague has changed the list in the meantime.
+ * Dialog in which the user chooses the team members who can see a personal contact. The form only
+ * contains the people who are added or removed, so that the changes also apply if a colleague has
+ * changed the list in the meantime.
  */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
   const sharing = useLoad(['contact sharing', contactId], (signal) =>
@@ -40,8 +41,8 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
       if (alertWarning) setWarning(alertWarning)
       return NO_CHANGES
     },
-    // Makes the form read-only while saving, because people who were added are notified
-    // immediately.
+    // Make the form read-only while saving. People who are added are notified immediately, so the
+    // selection can't be corrected anymore.
     {
       createsRecord: true,
       onSaved: () => {

@@ -8,14 +8,17 @@ const readPreview = record({
   survivor_name: text,
   filled_fields: list(text),
   conflicts: list(record({ field: text, resolution: text })),
-  /** Versions of both contacts at the time of the preview. */
+  /**
+   * Versions of both contacts when the user reviewed the merge. If one has changed since, the
+   * service rejects the merge.
+   */
   survivor_updated_at: asIs,
   duplicate_updated_at: asIs,
 })
 
 type MergePreview = Read<typeof readPreview>
 
-/** The merge that the user has reviewed. */
+/** The merge of two contacts that the user has reviewed. */
 export interface ReviewedMerge {
   duplicateId: number
   preview: MergePreview
@@ -52,8 +55,8 @@ export async function previewMerge(
 }
 
 /**
- * Merges the contacts of the preview. The service rejects this if one of them has changed since the
- * user has reviewed them.
+ * Merges two contacts as the user has reviewed it. The service rejects this if one of them has
+ * changed since the review.
  */
 export async function performMerge(
   survivorId: number,
@@ -65,7 +68,8 @@ export async function performMerge(
     survivorId,
     record({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
-    // If the service fails or doesn't respond, the contacts may have been merged anyway.
+    // Use a different error message if the service fails or doesn't respond, because the contacts
+    // may have been merged anyway.
     {
       fallback: (status: number) => (status >= 500 ? UNVERIFIED : UNCHANGED),
       unreachable: UNVERIFIED,

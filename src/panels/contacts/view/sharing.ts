@@ -33,8 +33,8 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
 }
 
 /**
- * Saves which team members can see a contact. `expected` is the list on which the selection is
- * based. The service rejects the request if it has changed.
+ * Saves which team members can see a contact. `expected` is the list of people before the user
+ * changed it. If a colleague has changed the list since, the service rejects the request.
  */
 export async function saveSharing(contactId: number, userIds: number[], expected: number[]) {
   const { notification_warning, message } = await once
@@ -49,15 +49,18 @@ export async function saveSharing(contactId: number, userIds: number[], expected
 }
 
 /**
- * People whom the user has added or removed. It can be applied to any version of the list, so
- * changes by colleagues are kept.
+ * The people for whom the user has turned access to a contact on or off. This can be applied to any
+ * version of the list, so changes by colleagues are kept.
  */
 export interface SharingChange {
   added: number[]
   removed: number[]
 }
 
-/** Applies a change to the list. New people are added at the end. */
+/**
+ * Adds and removes people in the list of those who can see a contact. New people are added at the
+ * end.
+ */
 export const applySharingChange = (
   current: readonly number[],
   { added, removed }: SharingChange,
@@ -66,7 +69,10 @@ export const applySharingChange = (
   ...added.filter((id) => !current.includes(id)),
 ]
 
-/** Returns the change after the user has selected or deselected a person. */
+/**
+ * Returns which people are added and removed, after the user has selected or deselected another
+ * person.
+ */
 export function toggleSharedPerson(
   current: readonly number[],
   change: SharingChange,

@@ -29,13 +29,16 @@ const GMAIL = '/settings/integrations/gmail/connect?add_account=1'
 const NO_SPACE_HINT = 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
 const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&label=Microsoft'
 
-/** Lets the user choose an email provider. Each one is connected differently. */
+/**
+ * Lets the user connect an email account. They choose the provider first, because each one is
+ * connected differently.
+ */
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOtherProvider, setOtherProvider] = useState(false)
   /**
-   * True once an inbox has been connected. If it used up the limit, the form is unmounted, so the
-   * success message is shown here instead.
+   * Whether an inbox has just been connected. If the user can't add any more, the form is
+   * unmounted, so the success message is shown here instead.
    */
   const [isSaved, setSaved] = useState(false)
   const unsavedInput = useUnsavedInputTracker()

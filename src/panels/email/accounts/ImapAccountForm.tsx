@@ -27,14 +27,14 @@ import {
 } from './imap.ts'
 
 interface ImapAccountFormProps {
-  /** The connection to edit. Without it, the form connects a new inbox. */
+  /** Id of the connected inbox to edit. Without it, the form connects a new inbox. */
   connectionUuid?: string
   onSaved: () => unknown
-  /** Preselected provider. If omitted, the user selects one. */
+  /** The email provider that is selected at first. If omitted, the user selects one. */
   initialPreset?: Preset
 }
 
-/** Connects an inbox with an app password, or edits its connection. */
+/** Form that connects an inbox with an app password, or edits its connection. */
 export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountFormProps) {
   return uuid ? (
     <ExistingInboxForm key={uuid} uuid={uuid} {...props} />

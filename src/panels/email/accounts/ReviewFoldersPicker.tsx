@@ -39,7 +39,9 @@ const ALL_FOLDERS: Record<FolderProvider, string> = {
   imap: 'Includes all readable folders in this account, including Trash, Junk and Sent when available, plus folders added later. Messages shown under multiple Gmail labels are combined when their identity matches.',
 }
 
-/** Lets the user choose the folders in which reviews look for unread mail. */
+/**
+ * Lets the user choose the mail folders in which the assistant's reviews look for unread emails.
+ */
 export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   const { connectionUuid: uuid, provider = 'imap' } = props
   const load = useLoad(['review folders', provider, uuid], (signal) =>

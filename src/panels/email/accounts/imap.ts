@@ -11,7 +11,10 @@ export const getPresetForHost = (host: string): Preset => (host === GMAIL_HOST ?
 export interface ImapSettings {
   email: string
   host: string
-  /** Empty to keep the saved password. The service never returns it. */
+  /**
+   * The password of the inbox. Leave it empty to keep the saved one, which the service never
+   * returns.
+   */
   password: string
   label: string
 }
@@ -39,8 +42,8 @@ export async function loadImapSettings(uuid: string, signal: AbortSignal): Promi
 const once = createIdempotentClient(request)
 
 /**
- * Connects an inbox, or updates its connection. This can take a while, because the service tests
- * the connection before it responds.
+ * Connects an inbox by IMAP, or updates its connection. This can take a while, because the service
+ * tests the connection before it responds.
  */
 export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
   const json = { ...settings, port: 993 }

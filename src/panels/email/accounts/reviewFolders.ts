@@ -22,10 +22,11 @@ const readSelection = record({
   mode: oneOf('inbox', 'selected', 'all'),
   folders: list(text),
   version: (version: unknown) => version ?? null,
-  /** Only used for Outlook. */
+  /** Whether reviews only include the "Focused" inbox of Outlook. Ignored for other providers. */
   focused_only: withDefault(flag, true),
   /**
-   * Readable names of saved folders, by folder id. Needed for folders that are no longer listed.
+   * Readable names of the folders that the user has saved, by folder id. Needed for folders that no
+   * longer exist in the mailbox.
    */
   folder_labels: dictionary(text),
 })
@@ -42,8 +43,8 @@ type LoadedFolder = Read<typeof readLoadedFolder>
 const MAX_DEPTH = 5
 
 /**
- * Returns the nesting level of a folder, as reported by the provider or derived from the folder's
- * path.
+ * Returns how many folders contain this one, as reported by the email provider or derived from the
+ * folder's path.
  */
 function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
   const actualDepth = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)

@@ -43,8 +43,8 @@ const OUTDATED_BACKEND_MESSAGE =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
 /**
- * Form that starts a review of one mailbox, optionally with search criteria. The options only apply
- * to this review.
+ * Form that starts a review of one mailbox by the assistant. The user can add search criteria,
+ * which only apply to this review.
  */
 export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps) {
   const [selectedUuid, setSelectedUuid] = useState<string | null>(null)
@@ -110,8 +110,8 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
             setSelectedUuid(uuid)
-            // Keep search criteria that haven't been used in a check yet. The folders belong to the
-            // previous account, so reset them.
+            // When another account is selected, keep search criteria that haven't been used yet.
+            // Reset the folders, because they belong to the previous account.
             setOptions(
               hasUnsentCriteria() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS,
             )

@@ -15,9 +15,9 @@ export type CheckAccount = Read<typeof readAccount>
 
 export interface CheckAccounts {
   accounts: readonly CheckAccount[]
-  /** Version of the service's keyword search. 0 if it has none. */
+  /** Version of the search for keywords in emails that the service supports. 0 if it has none. */
   searchVersion: number
-  /** Maximum number of messages per check. */
+  /** Maximum number of emails that one review can include. */
   maxCount: number
 }
 
@@ -39,7 +39,7 @@ export const READ_STATES: readonly { value: ReadState; label: string }[] = [
 
 export interface CheckOptions {
   folderMode: FolderMode
-  /** Ids of the folders, in the order in which the user selected them. */
+  /** Ids of the mail folders to review, in the order in which the user selected them. */
   folders: readonly string[]
   readState: ReadState
   subject: string
@@ -67,8 +67,8 @@ export const NO_OPTIONS: CheckOptions = {
 export const MAX_FOLDERS = 30
 
 /**
- * Returns the labels for a check with these options, and whether the mailbox's own search is
- * needed.
+ * Returns the labels for an email review with these options, and whether it uses the mailbox's own
+ * search.
  */
 export function describeMailCheck(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
@@ -92,8 +92,8 @@ export function describeMailCheck(options: CheckOptions) {
 }
 
 /**
- * Returns whether the check can start with these folders: at least one must be selected, and all
- * must still exist.
+ * Returns whether an email review can start with the selected folders: there must be at least one,
+ * and all must still exist.
  */
 export const isFolderSelectionValid = (
   { folderMode, folders }: CheckOptions,
@@ -119,8 +119,8 @@ const request = createClient({
 const once = createIdempotentClient(request)
 
 /**
- * Creates the `fallback` of a request: `sentence` if a successful response lacks the expected data,
- * otherwise a general message.
+ * Returns a function that chooses the error message of a request: `sentence` if the response has a
+ * success status, but lacks the expected data, and otherwise a general message.
  */
 const createMissingDataMessage = (sentence: string) => (status: number) =>
   status < 400 ? sentence : REQUEST_FAILED
@@ -155,7 +155,7 @@ export async function loadCheckFolders(uuid: string, signal: AbortSignal) {
 
 const readStarted = record({
   uuid: textId,
-  /** False if the same check was already running. */
+  /** Whether a new email review was started. False if the same one was already running. */
   created: flag,
   scope_label: text,
 })

@@ -8,9 +8,9 @@ interface FolderSelectProps extends Omit<
   value: string | undefined
   folders: readonly MailFolder[]
   loading?: boolean
-  /** Label of the empty option. */
+  /** Label of the option that selects no folder. */
   emptyLabel?: string
-  /** Additional options that aren't folders. */
+  /** Additional options of the menu that aren't folders, such as creating one. */
   extraOptions?: readonly MailFolder[]
 }
 

@@ -29,8 +29,8 @@ interface MailboxActionCardProps {
 const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pending: 'accent' }
 
 /**
- * An action of the assistant in a mailbox, for example a reply draft, with its result or buttons to
- * approve and dismiss it.
+ * Shows something that the assistant wants to do or has done in a mailbox, such as a reply draft.
+ * Includes the result, or buttons to approve or dismiss it.
  */
 export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
   const { subject, summary, sender, status, updated_at, result, message } = action

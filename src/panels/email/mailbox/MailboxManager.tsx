@@ -42,7 +42,8 @@ const readInbox = record({ uuid: textId, label: text })
 const MISSING_INBOX_MESSAGE = 'This inbox is no longer available. Refresh your connected accounts.'
 
 /**
- * Settings of one mailbox: what the assistant can do there, and its pending and completed actions.
+ * Settings of one mailbox: what the assistant can do there, what it has done, and what the user
+ * still has to approve.
  */
 export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
@@ -67,7 +68,7 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
     const fresh = await loadInboxControls(uuid, signal)
-    // Newer entries can move older ones off the first page. Keep those that are already displayed.
+    // Newer actions can move older ones off the first page. Keep those that are already displayed.
     return previous
       ? {
           ...fresh,
@@ -82,7 +83,10 @@ function InboxControlSections({ inbox }: { inbox: Read<typeof readInbox> }) {
   useEffect(() => onAppEvent('quorvin:email-preferences-updated', () => reloadControls()), [])
   usePoll(() => controls.reload(), { everyMs: 15_000 })
 
-  /** Shows an updated action immediately, in each list that contains it. */
+  /**
+   * Shows the new state of an assistant's action immediately, in each list that contains the
+   * action.
+   */
   const replaceAction = (updatedAction: MailboxAction) => {
     const replaceActionIn = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
@@ -208,8 +212,8 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
 }
 
 /**
- * Lists actions that need a decision. After the decision, they stay in the list to show their
- * result.
+ * Lists the assistant's actions in a mailbox that the user has to approve or dismiss. After that,
+ * they stay in the list to show their result.
  */
 function PendingActions({
   pending,
@@ -293,8 +297,8 @@ interface MicrosoftAccessProps {
 }
 
 /**
- * Asks the user for permission to change mail in Outlook. Connecting the inbox only gave the app
- * read access.
+ * Asks the user to allow the app to change emails in Outlook. Connecting the inbox only gave the
+ * app read access.
  */
 function MicrosoftAccessRequest({ uuid, onReturn }: MicrosoftAccessProps) {
   const [isSigningIn, setSigningIn] = useState(false)

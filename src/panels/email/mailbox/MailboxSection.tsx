@@ -6,9 +6,12 @@ interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
   'family' | 'collapsible' | 'isSecondary' | 'mountOnOpen'
 > {
-  /** Help text above the content. On phones, one "?" button shows this and the hint. */
+  /**
+   * Help text above the section's content. On phones, one "?" button shows both this text and the
+   * hint.
+   */
   help?: ReactNode
-  /** For a section inside another one. */
+  /** Whether the section is inside another one, and therefore needs less space. */
   compact?: boolean
 }
 

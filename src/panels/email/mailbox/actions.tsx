@@ -2,13 +2,16 @@ import { Archive, CalendarCheck, FilePen, MessageSquareText, OctagonAlert } from
 import type { IconChoice } from '../../../kit/icons/index.ts'
 
 interface ActionDetails {
-  /** Label in the permissions of an inbox. */
+  /** Name of the action in the settings that define what the assistant can do in an inbox. */
   label: string
   /** Label of the button that runs the action for a single email. */
   singleEmailLabel: string
   icon: IconChoice
   description: string
-  /** Key of the destination folder in the settings of the inbox, if the action needs one. */
+  /**
+   * Kind of folder to which the action moves emails, if it does. This is a key of `folders` in the
+   * inbox's settings.
+   */
   folder?: string
 }
 
@@ -99,13 +102,19 @@ export const getActionDetails = (action: MailboxActionKey): ActionDetails => MAI
 const isKnownAction = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
 
-/** Returns a label such as "Archive", or the key of an unknown action. */
+/**
+ * Returns the label of something that the assistant can do in a mailbox, such as "Archive". For an
+ * unknown action, returns its key.
+ */
 export const getActionLabel = (action: string) =>
   isKnownAction(action) ? getActionDetails(action).label : action
 
-/** Filters the actions by what an inbox supports. Null means that it supports all of them. */
+/** Returns the actions that an inbox supports. If `allowed` is null, it supports all of them. */
 export const getSupportedActions = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
-/** Icons of the actions, by their keys. Some section headings use them, too. */
+/**
+ * Icons for what the assistant can do in a mailbox, by the keys of the actions. Some section
+ * headings use them, too.
+ */
 export const ACTION_ICONS = icons

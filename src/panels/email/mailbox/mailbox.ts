@@ -21,15 +21,15 @@ const request = createClient({
   base: '/api/email-management',
   errorSources: ['message'],
   fallback: 'Could not finish this email operation.',
-  // A response that contains the requested record counts as a success, even if the action in the
-  // mailbox has failed. An error message would make users request it again.
+  // A response that contains the requested record counts as a success, even if the assistant's
+  // action in the mailbox has failed. With an error message, users would request the action again.
   isSuccess: ({ action, run, style, success }) =>
     Boolean(action ?? run ?? style) || success !== false,
 })
 
 /**
- * Sends a request about a mailbox. After each change, the mailbox settings, the email preferences
- * and the dashboard are notified.
+ * Sends a request about a connected mailbox. After a change, also notifies the mailbox settings,
+ * the email preferences and the dashboard.
  */
 export const requestMailbox = wrapClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
@@ -37,7 +37,10 @@ export const requestMailbox = wrapClient(request, async (call, { method = 'GET' 
   return answer
 })
 
-/** Treats a response without this field as an error: `{ ...requireResponseField('settings') }`. */
+/**
+ * Returns request options that treat a response without this field as an error:
+ * `{ ...requireResponseField('settings') }`.
+ */
 const requireResponseField = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
@@ -54,25 +57,33 @@ export type Permissions = { readonly [Action in MailboxActionKey]?: PermissionMo
 
 const readPermissions = dictionary(oneOf('off', 'ask', 'automatic'))
 
-/** `value` is the provider's id of the folder, and `label` its readable name. */
+/**
+ * Reads a mail folder. `value` is the email provider's id of the folder, and `label` its readable
+ * name.
+ */
 export const readFolder = record({ value: textId, label: text })
 export type MailFolder = Read<typeof readFolder>
 
-/** Settings of an inbox. When the user saves them, all fields are sent back. */
+/** Reads the settings of an inbox. When the user saves them, all fields are sent back. */
 export const readSettings = record({
   connection_uuid: text,
   provider: text,
   /** Whether Microsoft allows changes to the mailbox. */
   can_manage_mailbox: flag,
-  /** Permissions that are currently in effect. */
+  /** What the assistant can currently do in the inbox. */
   permissions: readPermissions,
-  /** Permissions that the user has saved, if they differ from those in effect. */
+  /**
+   * What the user has allowed the assistant to do, if that differs from what it can currently do.
+   */
   saved_permissions: maybe(readPermissions),
-  /** Destination folders. The keys are `archive`, `junk`, `trash`, `drafts` and `sent`. */
+  /**
+   * The folders to which the assistant moves emails. The keys are `archive`, `junk`, `trash`,
+   * `drafts` and `sent`.
+   */
   folders: dictionary(text),
   writing_style: text,
   version: number,
-  /** Null if the inbox supports all actions. */
+  /** Keys of the actions that the inbox supports. Null if it supports all of them. */
   allowed_actions: maybe(list(text)),
   consent_valid: dictionary(flag),
   consent_warnings: dictionary(text),
@@ -81,7 +92,7 @@ export const readSettings = record({
 })
 export type InboxSettings = Read<typeof readSettings>
 
-/** Options for requests that return the updated settings. */
+/** Options for requests that return the updated settings of an inbox. */
 export const settingsResponse = {
   ...requireResponseField('settings'),
   read: record({ settings: readSettings }),
@@ -91,7 +102,10 @@ export const readAction = record({
   id: anyId,
   action: text,
   status: text,
-  /** Identifies the version of the action that the user sees. Sent back with the decision. */
+  /**
+   * Identifies the version of the assistant's action that the user sees. Sent back when the user
+   * approves or dismisses it.
+   */
   approval_token: text,
   subject: text,
   summary: text,
@@ -124,12 +138,18 @@ const ACTION_STATUS: Readonly<Record<string, string>> = {
 export const getActionStatusLabel = (status: string) =>
   Object.hasOwn(ACTION_STATUS, status) ? ACTION_STATUS[status] : status
 
-/** Returns whether the service is still working on the action. */
+/**
+ * Returns whether the service is still working on an action in a mailbox, such as writing a reply
+ * draft.
+ */
 export const isActionRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
 const readStep = record({
-  /** `skip`, `alert`, or an action of the mailbox. */
+  /**
+   * What the rule does with an email: `skip`, `alert`, or an action in the mailbox, such as
+   * `archive`.
+   */
   action: text,
   folder: maybe(text),
   instructions: maybe(text),
@@ -174,7 +194,7 @@ export type ReplyFollowup = Read<typeof readFollowup>
 
 const ACTIVITY = {
   actions: list(readAction),
-  /** Cursor for older activity. Empty if there is none. */
+  /** Where the next page of older actions starts. Empty if there are none. */
   next_before: text,
 }
 const readActivity = record(ACTIVITY)

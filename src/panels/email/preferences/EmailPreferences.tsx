@@ -31,7 +31,10 @@ interface EmailPreferencesProps {
   accountSettings: ReactNode
   assistantSettings: ReactNode
   workflowSettings: ReactNode
-  /** True if the panel was opened for the priority watches. Their section is then expanded. */
+  /**
+   * Whether the panel was opened to show the people and topics that the assistant watches for.
+   * Their section is then expanded.
+   */
   focusPriorityWatches?: boolean
 }
 
@@ -52,7 +55,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadPreferences(status, search, signal),
-    // Without a filter, this is the same data as `settings`, which already reloads it.
+    // Without a filter, `settings` loads the same data and already reloads it when it changes.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reloadSettingsAndLists = async () => {
@@ -139,7 +142,7 @@ interface PreferencesProps {
 }
 
 /**
- * Returns a function that saves a changed preference immediately, and the error messages to
+ * Returns a function that saves a changed email preference immediately, and the error messages to
  * display.
  */
 function useSavePreference(settings: Loaded<EmailPreferencesRecord>) {

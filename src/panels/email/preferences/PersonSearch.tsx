@@ -8,12 +8,12 @@ interface PersonSearchProps {
   placeholder: string
   field: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
-  /** Minimum number of characters for a search. */
+  /** Number of characters that the user has to type before the search starts. */
   minLength?: number
   onPick: (person: WatchIdentity) => void
 }
 
-/** Search field for existing contacts and users. The user selects one of the results. */
+/** Search field in which the user finds and selects an existing contact or user. */
 export function PersonSearch(props: PersonSearchProps) {
   const { label, placeholder, field, find, minLength = 1, onPick } = props
   const [input, setInput] = useState('')

@@ -43,7 +43,7 @@ import {
 } from './watches.ts'
 
 interface PriorityWatchesProps extends ListProps {
-  /** True if the panel was opened for the priority watches. The section is then expanded. */
+  /** Whether the panel was opened to show this section. The section is then expanded. */
   shouldOpen: boolean
   phone: EmailPreferencesRecord['phone_watch']
 }
@@ -54,7 +54,8 @@ export function PriorityWatches(props: PriorityWatchesProps) {
   const [draft, setDraft] = useState<WatchDraft | null>(null)
   const entryActions = useEntryActions('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
-  // Always pass the latest saved version of the watch. The form combines it with unsaved input.
+  // Always pass the latest saved version of the edited entry to the form. The form combines it with
+  // unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
   const editWatch = (next: WatchDraft | null) => {
     setDraft(next)
@@ -171,8 +172,8 @@ const SHORT_SWITCHES = [
 
 function formatWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
-  // If the target is a linked record, its value is only an id. Don't show it, because the watch
-  // already has the record's name.
+  // If the watched person or topic is a linked record, the value is only an id. Don't show it,
+  // because the entry already has the record's name.
   return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
 }
 
@@ -296,7 +297,7 @@ function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
   const addTarget = () => change({ targets: getAllWatchTargets(draft), next_value: '' })
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // Enter adds the target. By default, it would submit the form.
+    // Enter adds what the user has typed to the list. By default, it would submit the form.
     event.preventDefault()
     addTarget()
   }

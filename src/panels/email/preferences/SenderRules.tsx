@@ -30,7 +30,7 @@ const ACTIONS = [
   { value: 'ai_decide', label: 'Let Quorvin Decide' },
 ]
 
-/** Lists the senders whose emails are always shown or always skipped in reviews. */
+/** Lists the senders whose emails the assistant's reviews always show or always skip. */
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)

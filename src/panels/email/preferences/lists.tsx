@@ -10,8 +10,8 @@ import {
 } from './preferences.ts'
 
 /**
- * Props of the lists of sender rules and priority watches. Both lists share one filter and one
- * search.
+ * Props of the two lists in the email preferences: rules for senders, and people and topics to
+ * watch for. Both lists share one filter and one search.
  */
 export interface ListProps {
   lists: Loaded<EmailPreferencesRecord>
@@ -19,7 +19,7 @@ export interface ListProps {
   onStatus: (status: ListStatus) => void
   search: string
   onSearch: (search: string) => void
-  /** Reloads both lists. */
+  /** Reloads both lists after an entry was saved. */
   onSaved: () => Promise<void>
   onEditing: (what: 'rule' | 'watch' | null) => void
 }
@@ -30,7 +30,7 @@ const STATUSES = [
 ] as const
 
 interface ListToolsProps extends Pick<ListProps, 'status' | 'onStatus' | 'search' | 'onSearch'> {
-  /** Button to add an entry. */
+  /** The button that adds an entry to the list. */
   children: ReactNode
 }
 
@@ -54,8 +54,8 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
 )
 
 /**
- * Returns the number of search results. The search applies to both lists, so their results are
- * added up.
+ * Returns the number of entries that match the search in the email preferences. The search applies
+ * to two lists, so their results are added up.
  */
 export const countResults = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
@@ -76,7 +76,7 @@ export function useEntryActions(
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
-    /** Runs the save request of a form, shows a message, and reloads the lists. */
+    /** Runs the request that saves an entry, shows a message, and reloads the lists. */
     save: async (work: () => Promise<unknown>, message: string) => {
       await work()
       toast(message)

@@ -15,7 +15,9 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readWatch, type WatchBody } from './watches.ts'
 
-/** Version of a record. It can have any type, and is sent back unchanged with each change. */
+/**
+ * Reads the version of a record. It can have any type, and is sent back unchanged with each change.
+ */
 const readVersion = (value: unknown) => value ?? null
 
 const readSettings = record({
@@ -33,7 +35,7 @@ const readSettings = record({
 })
 export type PreferenceSettings = Read<typeof readSettings>
 
-/** What the user's default mailbox supports. */
+/** Reads what the user's default mailbox supports, such as marking emails as read. */
 const readCapabilities = record({
   provider: text,
   connected: flag,
@@ -45,7 +47,7 @@ const readCapabilities = record({
 
 const readRule = record({
   id: idAsIs,
-  /** An email address or a domain. */
+  /** The sender to which the rule applies: an email address or a domain. */
   sender_pattern: text,
   match_type: text,
   action: text,
@@ -80,7 +82,10 @@ export const loadPreferences = (status: ListStatus, search: string, signal: Abor
     read: readPreferences,
   })
 
-/** Saves changed preferences. With the version, the service detects changes made elsewhere. */
+/**
+ * Saves changed email preferences. Also sends their version, so that the service detects changes
+ * made elsewhere.
+ */
 export async function savePreference(
   changes: Partial<PreferenceSettings>,
   { version: before }: PreferenceSettings,
@@ -106,7 +111,9 @@ const KIND_LABELS: Record<Kind, string> = {
 
 const once = createIdempotentClient(request)
 
-/** Adds an entry, or changes it if it has an id. */
+/**
+ * Saves a rule for a sender, or a person or topic to watch for. Adds a new entry if it has no id.
+ */
 function saveEntry(kind: Kind, entry: { id?: EntryId }) {
   const options = { json: entry, fallback: `Could not save ${KIND_LABELS[kind]}.` }
   if (entry.id) return once.set(path`/${kind}/${entry.id}`, { method: 'PATCH', ...options })
@@ -121,7 +128,7 @@ export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> &
 export const saveSenderRule = (draft: SenderRuleDraft) => saveEntry('sender-rules', draft)
 export const savePriorityWatch = (body: WatchBody) => saveEntry('priority-watches', body)
 
-/** Archives or restores an entry. Entries are never deleted. */
+/** Archives or restores an entry of the email preferences. Entries are never deleted. */
 export async function archiveOrRestoreEntry(
   kind: Kind,
   entry: { id: EntryId; version: unknown },
@@ -134,7 +141,7 @@ export async function archiveOrRestoreEntry(
   })
 }
 
-/** A contact or user who can be watched. */
+/** Reads a contact or user for whose emails and calls the assistant can watch. */
 export const readIdentity = record({
   display_name: text,
   email: text,
@@ -157,7 +164,7 @@ const createIdentitySearch = (address: string) => async (words: string, signal: 
   return identities ?? results ?? []
 }
 
-/** Searches the contacts and the users of the account. */
+/** Searches the account's contacts and users by name or other details. */
 export const findIdentities = createIdentitySearch('/identity-search')
 
 const findSavedIdentities = createIdentitySearch('/identities')

@@ -58,7 +58,10 @@ export interface WatchDraft extends WatchFields {
   id?: PriorityWatch['id']
   version?: unknown
   targets: readonly WatchTarget[]
-  /** Type and value of a target that the user has entered, but not added yet. It is saved, too. */
+  /**
+   * Type and value in the fields for adding another target to the watch. This target is saved with
+   * the watch, even if the user hasn't added it to the list yet.
+   */
   next_type: string
   next_value: string
   topic: string
@@ -111,7 +114,10 @@ export function createWatchDraft(watch: PriorityWatch): WatchDraft {
   }
 }
 
-/** Returns all targets, including one that was entered, but not added yet. */
+/**
+ * Returns all targets of a watch, including one that is still in the input fields and hasn't been
+ * added to the list.
+ */
 export const getAllWatchTargets = ({
   targets,
   next_type,
@@ -125,8 +131,9 @@ export const getAllWatchTargets = ({
 ]
 
 /**
- * Returns the parts of the input that this type of target needs: addresses, domains or names. Email
- * apps copy contacts as "Dana Whitfield <dana@whitfield.example>".
+ * Extracts the email addresses, domains or names from the input, depending on the type of the watch
+ * target. Users often paste contacts from an email app, such as "Dana Whitfield
+ * <dana@whitfield.example>".
  */
 function extractTargetValues(input: string, type: string): readonly string[] {
   const parts = TARGET_EXTRACTORS[type]?.(input) ?? []
@@ -168,13 +175,16 @@ export function getWatchRequestBody(draft: WatchDraft, saved: WatchDraft) {
   }
 }
 
-/** Returns whether the watch has a name, a target or topic, and watches emails or calls. */
+/**
+ * Returns whether the watch can be saved. It needs a name, at least one target or a topic, and has
+ * to watch emails, calls or both.
+ */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
   (getAllWatchTargets(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
-/** Returns the changes to a draft that make it watch this contact or user. */
+/** Returns the changes to the draft of a watch that make it watch this contact or user. */
 export function getChangesToWatchIdentity(
   draft: WatchDraft,
   identity: WatchIdentity,
@@ -193,7 +203,10 @@ export function getChangesToWatchIdentity(
   return { display_name, source_type, source_reference_id, targets: [...uniqueTargets.values()] }
 }
 
-/** Returns "Expired" if the time has passed, otherwise "Until". Undefined if there is no time. */
+/**
+ * Returns the label for the end time of a watch: "Expired" if it has passed, otherwise "Until".
+ * Undefined if the watch never ends.
+ */
 export function getExpiryLabel(time: string, now: number) {
   const end = parseServiceTime(time)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')

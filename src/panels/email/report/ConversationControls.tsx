@@ -33,7 +33,8 @@ interface ConversationControlsProps {
 }
 
 /**
- * Lets the user change the status of a conversation, and correct how the review has rated an email.
+ * Controls for changing the status of an email conversation, and for correcting mistakes that the
+ * assistant made when it rated the email.
  */
 export function ConversationControls(props: ConversationControlsProps) {
   const { emailReference, conversation, canCorrect, isSearch, onCorrected } = props

@@ -47,28 +47,32 @@ interface ReportProps {
   ref: Ref<ReportHandle>
   runUuid: string
   threadId: number | null
-  /** Called if the review has been deleted, for example on another device. */
+  /**
+   * Called if the email review no longer exists, for example because it was deleted on another
+   * device.
+   */
   onDeleted: () => void
-  /** Buttons that act on the whole review, for example "Archive". */
+  /** Buttons that act on the whole email review, for example "Archive". */
   actions: ReactNode
   /** More information about the review, shown below its name. */
   children: ReactNode
 }
 
-/** Shows the emails that a review has found. */
+/** Shows the result of an email review: the emails that the assistant has found in a mailbox. */
 export function EmailReport(props: ReportProps) {
   const { ref, runUuid, threadId, onDeleted, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
   const [openIds, setOpenIds] = useState<readonly number[]>([])
   /**
-   * Actions that the user has run for the sender of each email. They are stored here, because a row
-   * is unmounted when the filter changes, and can appear again with another filter.
+   * Actions that the user has run for the sender of each email, such as "Always Show", by email id.
+   * They are stored here, because an email's row is unmounted when the filter changes, and can
+   * appear again with another filter.
    */
   const [actionsByEmail, setActionsByEmail] = useState<
     Readonly<Record<number, readonly SenderAction[]>>
   >({})
   const confirmLeave = useConfirmLeave()
-  /** Trackers of unsaved input, by email id. */
+  /** For each displayed email, by id: tracks whether its row has unsaved input. */
   const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
@@ -227,7 +231,7 @@ function formatAccount(run: ReportRun): string {
 interface ReportHeadProps {
   run: ReportRun
   shownCount: number
-  /** Whether the explanation of the review is displayed, too. */
+  /** Whether the text that explains the email review is expanded. */
   isAboutOpen: boolean
   /** Menu that filters the emails. */
   children: ReactNode

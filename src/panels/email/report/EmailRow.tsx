@@ -28,7 +28,7 @@ export interface EmailRowProps {
   threadId: number | null
   isSearch: boolean
   canAddLeads: boolean
-  /** Whether the app can change this mailbox. */
+  /** Whether the app is allowed to change emails in this mailbox. */
   canManage: boolean
   isOpen: boolean
   /**
@@ -36,7 +36,10 @@ export interface EmailRowProps {
    * "always_show".
    */
   senderActions: readonly SenderAction[]
-  /** Trackers of unsaved input, by email id. Each row adds its own. */
+  /**
+   * For each displayed email, by id: tracks whether its row has unsaved input. Each row adds its
+   * own tracker.
+   */
   inputTrackers: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
@@ -53,7 +56,8 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     email.message_id ? [account, email.message_id] : [runUuid, email.id],
   )
   const emailReference = { run: runUuid, item: email.id, threadId, messageKey }
-  // Once expanded, the message stays mounted, so that unsaved input isn't lost.
+  // Once the row has been expanded, keep the message mounted, so that collapsing the row doesn't
+  // lose unsaved input.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
   const inputTracker = useUnsavedInputTracker()

@@ -43,8 +43,8 @@ import type { EmailReference } from './report.ts'
 import { usePendingAction } from './usePendingAction.ts'
 
 /**
- * Section with the actions that the assistant can run for a single email. They load when it is
- * expanded.
+ * Section with the actions that the assistant can run for a single email. The actions load when the
+ * section is expanded.
  */
 export function MessageActions({ emailReference }: { emailReference: EmailReference }) {
   // If an action that was requested earlier isn't finished yet, the section is expanded from the
@@ -93,7 +93,10 @@ interface ActionChoiceProps {
   onRefresh: () => void
 }
 
-/** Display order of the actions. Unlike in the permissions, the reply draft is one of the first. */
+/**
+ * Display order of the actions for an email. Drafting a reply comes earlier than in the list of
+ * permissions.
+ */
 const ACTION_ORDER = new Set<MailboxActionKey>([
   'mark_read',
   'mark_unread',
@@ -222,7 +225,7 @@ function MailboxActionForm({
               tone={isOpen ? 'secondary' : 'primary'}
               busy={busy}
               disabled={!isReady || isAlreadyRequested}
-              // A new draft replaces the current one, so ask before unsaved edits are lost.
+              // A new reply draft replaces the current one, so ask before unsaved edits are lost.
               onClick={() => cardInput.confirmLeave(submitAction)}
             >
               {busy ? 'Preparing…' : getButtonLabel(selectedAction, permission)}

@@ -59,8 +59,8 @@ export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 const once = createIdempotentClient(requestMailbox)
 
 /**
- * Actions that create something each time they are requested. All others only change the state of
- * the email.
+ * Email actions that create something, such as a task, each time they are requested. All other
+ * actions only change the state of the email.
  */
 const CREATING_ACTIONS: readonly MailboxActionKey[] = [
   'draft',
@@ -70,8 +70,9 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
 ]
 
 /**
- * Returns the stored actions that haven't finished yet. They are stored, because a draft takes a
- * minute and then needs a decision, even if the user has left the panel or reloaded the page.
+ * Returns the requested email actions that haven't finished yet. They are kept in the session
+ * storage, because a reply draft takes a minute and then needs a decision, even if the user has
+ * left the panel or reloaded the page.
  */
 const readPendingActions = (): Fields =>
   sessionStore.readJson(getPendingActionsKey(), isFields) ?? {}
@@ -85,7 +86,10 @@ export const getPendingAction = (
 ): MailboxAction | null =>
   readAction(readPendingActions()[getActionKey(emailReference, action)]) ?? null
 
-/** Stores an action until it has finished. Pass null to remove an action that no longer exists. */
+/**
+ * Stores a requested email action until it has finished. Pass null to remove an action that no
+ * longer exists.
+ */
 export function savePendingAction(
   emailReference: EmailReference,
   action: MailboxActionKey,
@@ -124,7 +128,10 @@ export async function loadMailboxAction(
   return action
 }
 
-/** Saves a reminder. `due` is the value of the date field, in the user's local time. */
+/**
+ * Saves a follow-up reminder for an email. `due` is the value of the date field, in the user's
+ * local time.
+ */
 export async function saveFollowup(
   emailReference: EmailReference,
   direction: string,

@@ -17,7 +17,7 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** Details of the review, shown above the emails of its report. */
+/** Details of the email review, shown above the emails that it has found. */
 export const readReportRun = record({
   status: text,
   stopped: flag,
@@ -51,7 +51,7 @@ export const readReportRun = record({
 export type ReportRun = Read<typeof readReportRun>
 
 const readConversation = record({
-  /** Identifies the conversation. All of its emails have the same key. */
+  /** Identifies the email conversation. All of its emails have the same key. */
   key: text,
   state: text,
   version: number,
@@ -81,7 +81,7 @@ export const readEmail = record({
   message_id: text,
   attachments: record({
     has_attachments: flag,
-    /** Whether the list of files is complete. */
+    /** Whether the list of attachments is complete. */
     known: flag,
     files: list(record({ name: text, size: maybe(number) })),
   }),
@@ -163,7 +163,10 @@ export interface EmailReference {
   run: string
   item: number
   threadId: number | null
-  /** Identifies the email across reviews, because several reviews can contain the same one. */
+  /**
+   * Identifies the email itself. Unlike `item`, it's the same in every review that contains the
+   * email.
+   */
   messageKey: string
 }
 
@@ -202,8 +205,8 @@ export async function changeReadState(
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
 /**
- * Returns the actions that the user has run for a sender, including this one. "Always Show"
- * replaces "Always Skip", and vice versa.
+ * Adds an action to those that the user has already run for a sender. "Always Show" replaces
+ * "Always Skip", and vice versa.
  */
 export function mergeSenderAction(
   done: readonly SenderAction[] = [],
@@ -251,7 +254,10 @@ const readCorrection = record({
   message: text,
   conversation: maybe(readConversation),
   category: text,
-  /** Updated numbers of emails in the report. Only contains those that have changed. */
+  /**
+   * Updated totals of the report, such as the number of priority emails. Only contains those that
+   * have changed.
+   */
   counts: dictionary(number),
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
@@ -265,8 +271,8 @@ export const saveCorrection = (emailReference: EmailReference, correction: Corre
   })
 
 /**
- * Updates the displayed report after a correction. A new status applies to all emails of the
- * conversation.
+ * Updates the displayed report after the user has corrected the priority of an email or the status
+ * of its conversation. A new status applies to all emails of the conversation.
  */
 export function applyCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
   shown: Shown,
@@ -309,8 +315,8 @@ const MISTAKES = [
 ]
 
 /**
- * Returns the corrections that the user can choose for an email. Search results have no priority,
- * so it can't be corrected.
+ * Returns the corrections that the user can choose for an email. Emails that were found by a search
+ * have no priority, so the priorities aren't offered for them.
  */
 export const getCorrectionOptions = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
@@ -330,7 +336,7 @@ export const isReviewRunning = ({ status }: ReportRun) =>
 
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
-/** Summarizes a review, for example "24 newest unread checked of 64 in scope". */
+/** Summarizes an email review, for example "24 newest unread checked of 64 in scope". */
 export function getReviewSummary(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
@@ -347,7 +353,7 @@ export function getReviewSummary(run: ReportRun): string {
   return `${formatCount(fetched)} ${description}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
-/** Returns the names and values of the filters that the user has set for this review. */
+/** Returns the names and values of the filters that the user has set for this email review. */
 export const getActiveFilters = ({ manual_request: request }: ReportRun): [string, string][] =>
   Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
@@ -364,7 +370,7 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
 export const getFilterName = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
-/** Explains which messages may be missing from the report. Null if it is complete. */
+/** Explains which emails may be missing from the report. Null if the report is complete. */
 export function getCoverageNote(run: ReportRun): string | null {
   if (!run.source_has_more || isReviewRunning(run) || run.status === 'failed') return null
   if (isSearch(run))

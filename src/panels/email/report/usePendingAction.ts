@@ -7,8 +7,8 @@ import { loadMailboxAction, savePendingAction, getPendingAction } from './messag
 import type { EmailReference } from './report.ts'
 
 /**
- * Returns the action that was requested last for this email, even if the user has left the panel
- * since. Reloads it until it has finished.
+ * Returns the latest request for this action on the email, even if the user has left the panel
+ * since. Reloads its status until it has finished.
  */
 export function usePendingAction(
   emailReference: EmailReference,

@@ -34,7 +34,7 @@ import {
 } from '../expenses.ts'
 
 interface AddEntryFormProps {
-  /** Stores the input while the user looks at another view. */
+  /** Keeps the form's input while the user looks at another view. */
   keptForm: KeptForm
   initialValues: EntryDraft
   categories: readonly ExpenseCategory[]
@@ -95,8 +95,9 @@ export function EditEntryForm(props: EditEntryFormProps) {
         try {
           return getEntryDraft(await readEntry(entry.id))
         } catch (failure) {
-          // The entry may still exist: an earlier save of this form may have moved it to a month
-          // that the list doesn't show, even if its response was lost.
+          // "Not found" doesn't always mean that the entry was deleted. An earlier save of this
+          // form may have moved it to a month that the list doesn't show, even if the response was
+          // lost.
           const hasMoved = [values, lastSaved].some(
             (one) => one.transaction_date !== saved.transaction_date,
           )
@@ -143,7 +144,7 @@ export function EditEntryForm(props: EditEntryFormProps) {
   )
 }
 
-/** Names by which the assistant identifies the fields of the form. */
+/** Names by which the assistant identifies the fields of the form for an expense or income. */
 type FieldNames = Record<Exclude<keyof EntryDraft, 'type'>, string>
 
 const ADD_NAMES: FieldNames = {
@@ -230,8 +231,8 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
 }
 
 /**
- * Returns the categories of the account, and the entry's own category in case it was removed from
- * the account.
+ * Returns the account's expense categories. Includes the category of the edited entry, even if it
+ * was removed from the account.
  */
 export const getCategoryOptions = (
   categories: readonly ExpenseCategory[],

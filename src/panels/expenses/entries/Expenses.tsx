@@ -52,7 +52,7 @@ interface ExpensesProps {
   access: TeamAccess | undefined
   selection: Selection<number>
   action: Action
-  /** True if all entries are displayed, without the totals and charts above them. */
+  /** True if the panel lists all entries, without the totals and charts above them. */
   isEntriesView: boolean
   /** The "Export & share" section opens each time this number increases. */
   shareRequest: number
@@ -98,8 +98,8 @@ export function Expenses(props: ExpensesProps) {
       await deleteEntry(id)
       selection.remove([id])
       const totalsReload = summary.reload()
-      // The service returns at most 200 entries. If there may be more, reload the list, which then
-      // contains the next one in place of the deleted one.
+      // The service returns at most 200 entries. If the list is full, there may be more, so reload
+      // it to fill the place of the deleted entry.
       if (allEntries.length === MAX_ENTRIES) await entries.reload()
       entries.change((known) => known.filter((entry) => entry.id !== id))
       announce(ENTRY_DELETED)

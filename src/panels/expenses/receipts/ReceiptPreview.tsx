@@ -81,8 +81,8 @@ function PhotoView({ file }: { file: ReceiptFile }) {
 const fetchFile = createClient({ errorSources: [], fallback: UNAVAILABLE })
 
 /**
- * Displays the file as a PDF, whatever its type is. A file displayed as HTML could run scripts in
- * the user's session.
+ * Displays a receipt's file as a PDF, even if the server reports another type, because a file
+ * displayed as HTML could run scripts in the user's session.
  */
 function PdfView({ file }: { file: ReceiptFile }) {
   const pdf = useLoad(['receipt file', file.preview_url], async (signal) => {

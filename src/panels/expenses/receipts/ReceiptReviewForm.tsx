@@ -32,8 +32,8 @@ interface ReviewFormProps {
   expenses: readonly ExpenseEntry[]
   categories: readonly ExpenseCategory[]
   /**
-   * Called after a save. `day` is the date of the new expense, or null if the receipt was attached
-   * to an existing one.
+   * Called after the receipt was saved. `day` is the date of the new expense, or null if the
+   * receipt was attached to an existing one.
    */
   onChanged: (message: string, day: string | null) => Promise<void>
   onPostpone: () => void
@@ -47,8 +47,8 @@ const isDraftValues = (value: unknown): value is Partial<ReceiptDraft> =>
   typeof value === 'object' && value !== null
 
 /**
- * Scrolls to the start of the form. It replaces the list of receipts, which may have been scrolled
- * down.
+ * Scrolls to the start of the form when it opens. The form replaces the list of receipts, which may
+ * have been scrolled down.
  */
 function scrollToTop(form: Element | null): void {
   getScroller(form)?.scrollTo({ top: 0, behavior: 'instant' })
@@ -86,8 +86,8 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
     onPostpone()
   }
   const { entry_id, currency, category } = form.values
-  // `expenses` only contains the displayed month, but a restored draft can refer to an expense of
-  // another month.
+  // Whether the selected expense is in `expenses`, which only contains the displayed month. A
+  // restored draft can refer to an expense of another month.
   const isListed = entry_id === '' || expenses.some(({ id }) => String(id) === entry_id)
   const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (

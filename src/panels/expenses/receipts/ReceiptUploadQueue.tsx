@@ -6,8 +6,8 @@ import type { Uploads } from './uploads.ts'
 interface UploadQueueProps {
   uploads: Uploads
   /**
-   * True if a form is displayed below. The progress line is then hidden, because the fields would
-   * move each time it appears or disappears. Errors are still shown.
+   * True if a form is displayed below the upload queue. The progress line is then hidden, because
+   * the form's fields would move each time the line appears or disappears. Errors are still shown.
    */
   isFormBelow: boolean
 }

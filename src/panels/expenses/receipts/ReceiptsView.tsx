@@ -43,7 +43,7 @@ interface ReceiptsViewProps {
   categories: readonly ExpenseCategory[]
   uploads: Uploads
   onSaved: () => Promise<void>
-  /** Switches the panel to the month of this day. */
+  /** Switches the panel to the month that contains this day. */
   onShowDay: (day: string) => void
 }
 
@@ -80,7 +80,10 @@ export function ReceiptsView({
     if (newestId !== undefined) reloadList()
   }, [newestId])
 
-  /** Scroll position of the list. It is restored when the user returns from reviewing a receipt. */
+  /**
+   * Scroll position of the list of receipts. It is restored when the user returns from reviewing a
+   * receipt.
+   */
   const scrollTop = useRef(0)
   const restoreScrollPosition = useCallback((listElement: Element | null) => {
     const scroller = getScroller(listElement)
@@ -154,8 +157,8 @@ export function ReceiptsView({
           onChanged={async (message, day) => {
             showSavedMessage(message, day)
             await Promise.all([list.reload(), onSaved()])
-            // If the user has left the form during the save, this receipt must not open for review
-            // again.
+            // Remove the receipt from those that open for review automatically. Otherwise, it would
+            // open again if the user has left the form during the save.
             uploads.dismissReceivedReceipt(reviewedReceipt.id)
           }}
         />

@@ -46,8 +46,8 @@ const PAGE_SIZE = 24
 const fallback = 'The receipt request could not be completed.'
 const once = createIdempotentClient(request)
 /**
- * One request id for each upload. They never expire, because an upload may wait for hours until the
- * device is online again.
+ * One request id for each receipt upload, which retries reuse. The ids never expire, because an
+ * upload may wait for hours until the device is online again.
  */
 const requestIds = createRetryIds({ neverExpires: true })
 
@@ -74,8 +74,8 @@ export const loadReceipt = (id: ReceiptId, signal?: AbortSignal) =>
   request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
 /**
- * Uploads the files of one receipt. `uploadKey` identifies the upload, so that a retry after a lost
- * response is sent as the same request.
+ * Uploads the files of one receipt. `uploadKey` identifies the upload: a retry with the same key
+ * doesn't create a second receipt if only the response was lost.
  */
 export const uploadReceipt = (uploadKey: string, files: readonly File[]): Promise<ExpenseReceipt> =>
   requestIds.send(uploadKey, null, (id) => {
@@ -113,8 +113,8 @@ export const getReceiptDraft = ({ extraction }: ExpenseReceipt): ReceiptDraft =>
 })
 
 /**
- * Returns whether the currency allows saving. The app doesn't convert currencies, so a new expense
- * has to be in dollars.
+ * Returns whether the receipt's currency allows saving it. The app doesn't convert currencies, so a
+ * receipt can only become a new expense if it is in US dollars.
  */
 export const canSaveReceipt = ({ entry_id, currency }: ReceiptDraft) =>
   entry_id !== '' || currency === 'USD'

@@ -7,8 +7,8 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { uploadReceipt, type ExpenseReceipt, type ReceiptId } from './receipts.ts'
 
 /**
- * Files of one receipt that haven't been uploaded yet. They must not be lost, because the user may
- * not have another copy.
+ * The files of one receipt while they are being uploaded. They must not be lost, because the user
+ * may not have another copy.
  */
 interface Upload {
   key: string
@@ -42,14 +42,15 @@ export function createReceiptUploadQueue(send: typeof uploadReceipt = uploadRece
       removeFromQueue(key)
       store.setState(({ received }) => ({ received: [...received, receipt] }))
     } catch (failure) {
-      // A failed upload reopens the panel, which covers the chat on phones. Wait until the user has
-      // stopped typing there.
+      // Setting the error reopens the expense panel, which covers the chat on phones. Wait until
+      // the user has stopped typing in the chat.
       await new Promise<void>(runAfterTyping)
       const error = getErrorMessage(failure)
       store.setState(({ queue }) => ({
         queue: queue.map((upload) => (upload.key === key ? { ...upload, error } : upload)),
       }))
-      // The queue already shows the error. The kind "aborted" prevents a second message.
+      // The upload queue already shows the error. The kind "aborted" prevents a second error
+      // message.
       throw new RequestError('', 'aborted')
     }
   }
@@ -70,8 +71,8 @@ export function createReceiptUploadQueue(send: typeof uploadReceipt = uploadRece
     },
     retry: ({ key, files }: Upload) => startUpload(key, files),
     /**
-     * Called when the panel closes. Pending uploads continue. Failed ones are removed, and uploaded
-     * receipts no longer open for review automatically.
+     * Called when the panel closes. Pending uploads continue, failed uploads are removed, and
+     * uploaded receipts no longer open for review automatically.
      */
     keepOnlyPendingUploads: () =>
       store.setState(({ queue }) => ({
@@ -79,7 +80,10 @@ export function createReceiptUploadQueue(send: typeof uploadReceipt = uploadRece
         received: [],
       })),
     discard: removeFromQueue,
-    /** Removes a receipt that the user has reviewed or postponed. */
+    /**
+     * Removes a receipt from the list of those to review, after the user has reviewed or postponed
+     * it.
+     */
     dismissReceivedReceipt: (id: ReceiptId) =>
       store.setState(({ received }) => ({
         received: received.filter((receipt) => receipt.id !== id),

@@ -12,8 +12,8 @@ const QUESTION =
 const uploads = createReceiptUploadQueue()
 
 /**
- * Returns the queue of receipt uploads. They continue while the panel is closed, because reading a
- * receipt takes about a minute. If one fails, the panel reopens.
+ * Returns the queue of receipt uploads. Uploads continue while the panel is closed, because the
+ * service takes about a minute to read a receipt. If an upload fails, the panel reopens.
  */
 export function useReceiptUploads(): Uploads {
   const { queue } = useStore(uploads.store)

@@ -8,9 +8,12 @@ interface ExportButtonsProps<Exported extends ExportedFile> {
   choices: readonly { label: string; createFile: () => Promise<Exported>; disabled?: boolean }[]
   /** Text that is displayed while a file is being created. */
   status?: string
-  /** Returns the end of the link text, for example "entries" in "Download CSV · 12 entries". */
+  /**
+   * Returns the text after the number in the download link, for example "entries" in "Download CSV
+   * · 12 entries".
+   */
   getLinkText?: (file: Exported) => string
-  /** Additional information about the file, displayed below the link. */
+  /** Additional information about the exported file, displayed below its download link. */
   renderNote?: (file: Exported) => ReactNode
 }
 

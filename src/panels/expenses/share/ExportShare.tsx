@@ -7,7 +7,7 @@ import { ExportButtons } from './ExportButtons.tsx'
 interface ExportShareProps {
   period: Period
   selectedIds: readonly number[]
-  /** The section opens each time this number increases. */
+  /** The "Export & share" section opens each time this number increases. */
   openRequest: number
 }
 

@@ -11,12 +11,12 @@ import {
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
 
 /**
- * Imports a bank statement. The import continues when the user switches to another view. That view
- * then has to render `messages`, which contain the result or error.
+ * Imports bank statements. An import continues when the user switches to another view of the panel.
+ * That view then has to render `messages`, which contain the result or error.
  */
 export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
-  /** Names of files that weren't imported, because only one can be imported at a time. */
+  /** Names of files that weren't imported, because only one statement can be imported at a time. */
   const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
   const action = useAction()
   const busy = action.busy
@@ -65,7 +65,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
 interface StatementImportProps {
   busy: boolean
   onChoose: (files: readonly File[]) => void
-  /** Result or error of the last import. */
+  /** Result or error of the last statement import. */
   children: ReactNode
 }
 

@@ -1,6 +1,6 @@
 import type { ExpenseCategory, ExpenseSummary } from '../expenses.ts'
 
-/** Colors for categories that don't have their own. */
+/** Chart colors for expense categories that don't have their own. */
 const FALLBACK_COLORS = [
   '#ef4444',
   '#f59e0b',
@@ -15,7 +15,9 @@ const FALLBACK_COLORS = [
 ]
 
 const MAX_SLICES = 6
-/** A category shows an alert once it has used this share of its budget limit. */
+/**
+ * The dashboard shows an alert for a category once this share of its budget limit has been spent.
+ */
 const ALERT_SHARE = 0.85
 
 export interface CategorySlice {

@@ -35,7 +35,7 @@ interface SubmissionViewProps {
   onWithdrawn: () => void
 }
 
-/** Shows one submission, with its expenses as they were when it was submitted. */
+/** Shows expenses that were submitted to Finance together, as they were at that time. */
 export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: SubmissionViewProps) {
   const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal), {
     reloadOn: ['budget'],

@@ -31,7 +31,10 @@ interface TeamExpensesProps {
   /** True to show the user's own submissions, false for those of the whole team. */
   isMine: boolean
   isOwner: boolean
-  /** Submission to show instead of the list. The list keeps its page in the meantime. */
+  /**
+   * Id of the submission to show instead of the list. When the user returns, the list is still on
+   * the same page.
+   */
   openId: SubmissionId | null
   onOpen: (id: SubmissionId) => void
   onWithdrawn: () => void

@@ -8,7 +8,7 @@ interface TeamExportsProps {
   title: string
   period: Period
   isMine: boolean
-  /** Submissions to export. If empty, the whole overview is exported. */
+  /** Ids of the submissions to export. If empty, all submissions of the period are exported. */
   ids?: readonly SubmissionId[]
 }
 

@@ -24,7 +24,7 @@ import {
 } from '../expenses.ts'
 
 const readTotal = record({
-  /** "unspecified" if no currency was recorded. */
+  /** Currency code such as "USD", or "unspecified" if no currency was recorded. */
   currency: text,
   total_minor: number,
   count: maybe(number),
@@ -39,7 +39,7 @@ const readSubmission = record({
   submitted_by_name: text,
   submitted_at: text,
   entry_count: number,
-  /** "submitted" until it is withdrawn. */
+  /** "submitted" until the user withdraws the submission. */
   status: text,
   totals: list(readTotal),
 })

@@ -12,7 +12,10 @@ interface FinanceItemsProps {
   onResolve: (item: FinanceItem) => void
 }
 
-/** Open items, grouped by kind in the order in which the kinds first occur. */
+/**
+ * Lists the finance items that need attention, grouped by kind. The kinds are in the order in which
+ * they first occur.
+ */
 export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
   const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))

@@ -59,7 +59,8 @@ export function CheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
           { value: 'scheduled', label: 'On a schedule I choose' },
         ]}
         {...form.field('mode')}
-        // Turning off the schedule hides its fields, so discard the changes to them.
+        // Turning off scheduled check-ins hides the fields for the schedule, so discard unsaved
+        // changes to them.
         onChange={(mode) =>
           form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
         }

@@ -2,7 +2,10 @@ import type { Checks } from '../../../kit/data/index.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { GoalSupport } from '../records.ts'
 
-/** Scheduled check-ins require a time and at least one delivery method. */
+/**
+ * Validation rules for check-in settings: scheduled check-ins require a time and at least one
+ * delivery method.
+ */
 export const CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
@@ -15,8 +18,8 @@ export const CHECKS: Checks<GoalSupport> = {
 const HINT = 'Turn on proactive updates'
 
 /**
- * Returns the message that confirms saved support settings. If the service's message contains a
- * hint to turn on proactive updates, the hint is appended.
+ * Returns the message after a goal's check-in settings were saved. If the service's message
+ * contains a hint to turn on proactive updates, the hint is appended.
  */
 export function getCheckInSavedMessage(message: string): string {
   const at = message.indexOf(HINT)

@@ -22,7 +22,10 @@ import { ProgressSourcePicker } from './ProgressSourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
 import { useRelatedWork, type RelatedWorkState } from './useRelatedWork.ts'
 
-/** Lists the work in other tools that supports the goal, with forms to link or create more. */
+/**
+ * Lists plans, tasks and other work that supports the goal, with forms to link existing work or
+ * create more.
+ */
 export function GoalConnections({ openedGoal }: { openedGoal: OpenGoal }) {
   const related = useRelatedWork(openedGoal)
   const { outputs, creation_available: canCreate } = openedGoal.goal

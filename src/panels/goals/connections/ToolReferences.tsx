@@ -5,7 +5,7 @@ import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import { loadGoalToolUses, groupTools, getToolUseLabel, type GoalToolUse } from './tools.ts'
 
-/** Tools that the assistant can use for the goal when asked. */
+/** Form for adding a tool that the assistant can use for the goal when asked. */
 export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
   const [shouldLoad, setShouldLoad] = useState(false)
   const [family, setFamily] = useState('')
@@ -23,8 +23,8 @@ export function ToolReferences({ openedGoal }: { openedGoal: OpenGoal }) {
     { createsRecord: true, onSaved: () => setFamily('') },
   )
   /**
-   * Selects how the assistant uses the tool. This replaces the name in the form but keeps the
-   * description, because it may still fit.
+   * Selects how the assistant uses the tool. Resets the name in the form, but keeps the description
+   * that the user has typed, because it may still fit.
    */
   const selectUse = (next: string) => {
     const use = uses.find((other) => other.intent === next)

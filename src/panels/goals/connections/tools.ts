@@ -2,7 +2,10 @@ import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
 import { formatKeyAsWords } from '../format.ts'
 
-/** A way in which a tool can help with a goal. */
+/**
+ * One of the ways in which the assistant can use a tool for a goal, such as finding replies in
+ * emails.
+ */
 const readUse = record({
   group: (group: unknown) => text(group) || 'Other References',
   family: textId,

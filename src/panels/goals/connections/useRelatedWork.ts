@@ -10,7 +10,7 @@ import type { OpenGoal } from '../useOpenGoal.ts'
 
 export interface Selection {
   plan: boolean
-  /** Ids of the steps that become daily tasks, in the order in which they were selected. */
+  /** Ids of the goal's steps that become daily tasks, in the order in which they were selected. */
   steps: GoalStep['id'][]
 }
 
@@ -49,8 +49,8 @@ export function useRelatedWork({ goal, enqueue, reload, runWrite, saveInBackgrou
   }
 
   /**
-   * Runs `work` while other writes wait. Then reloads the goal to show the result, even after a
-   * failure. `savedForm` is the form whose input is saved, if any.
+   * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
+   * goal, even after a failure. `savedForm` is the name of the form whose input is saved, if any.
    */
   const runAndReload = (work: (revision: number) => Promise<void>, savedForm?: string) =>
     runWrite(

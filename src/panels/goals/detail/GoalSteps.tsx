@@ -10,7 +10,7 @@ import {
 import type { Goal, GoalStep } from '../records.ts'
 import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
 
-/** The steps toward the goal. */
+/** Lists the steps toward a goal, with a form to add more. */
 export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {
   const { steps } = openedGoal.goal
   const form = useStepForm(openedGoal)

@@ -53,7 +53,10 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
   )
 }
 
-/** Shows which plan log provides the goal's readings, with a button that opens the plan. */
+/**
+ * Shows which plan and log the goal's readings (measured values) come from, with a button that
+ * opens the plan.
+ */
 function ProgressSource({
   openedGoal,
   source,

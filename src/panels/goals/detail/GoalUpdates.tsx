@@ -5,7 +5,10 @@ import type { GoalHistoryEntry, LogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 import { formatKeyAsWords, formatWithUnit } from '../format.ts'
 
-/** The recorded updates of the goal, and the latest entries of its plan log. */
+/**
+ * Lists the recorded updates of the goal. If the goal gets its readings from the log of a plan,
+ * also lists the latest entries of that log.
+ */
 export function GoalUpdates({ openedGoal }: { openedGoal: OpenGoal }) {
   const { history, source } = openedGoal.goal
   return (

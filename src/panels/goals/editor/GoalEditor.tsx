@@ -13,7 +13,7 @@ import { createGoalDraft, getGoalFields, isGoalDraftComplete, type GoalDraft } f
 import { CUSTOM_UNIT, isKnownUnit, UNIT_OPTIONS } from './units.ts'
 
 interface GoalEditorProps {
-  /** Null for a new goal. */
+  /** The goal to edit, or null to create one. */
   goal: Goal | null
   onSave: (fields: GoalDraft) => Promise<unknown>
   onSaved: () => void
@@ -29,8 +29,9 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
   }
   const form = useForm(createGoalDraft(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
-  // Whether the user enters their own unit. This can't be derived from the unit's text: while the
-  // user types "deals a month", it equals the known unit "deals" for a moment.
+  // Whether the user enters their own unit instead of choosing one from the list. This can't be
+  // derived from the text: while the user types "deals a month", it equals the listed unit "deals"
+  // for a moment.
   const [hasCustomUnit, setHasCustomUnit] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>

@@ -32,8 +32,8 @@ export const isGoalDraftComplete = ({ title, tracking_type, metric_unit }: GoalD
   (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM_UNIT))
 
 /**
- * Returns the fields to save. The unit and the values are only saved if the goal is tracked with a
- * number.
+ * Returns the fields of the goal to save. If the goal isn't tracked with a number, its unit, start
+ * and target values are cleared.
  */
 export const getGoalFields = (draft: GoalDraft): GoalDraft =>
   draft.tracking_type === 'number'

@@ -1,4 +1,7 @@
-/** Placeholder for a custom unit that has no name yet. */
+/**
+ * Value of the unit field while the user has chosen to enter their own unit, but hasn't typed it
+ * yet.
+ */
 export const CUSTOM_UNIT = 'custom'
 
 const UNITS = [

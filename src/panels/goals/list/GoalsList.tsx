@@ -118,7 +118,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
   )
 })
 
-/** A short summary of a goal. */
+/** Summary of a goal in the list: its status, its latest value and its progress. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
   const { latest, target } = getLatestAndTarget(goal)

@@ -4,7 +4,7 @@ import { loadRecordsOfKind } from '../goals.ts'
 
 export interface ConnectedGoalsProps {
   planId: number
-  /** Increases with each change to the plan. */
+  /** Number that increases with each change to the plan. The goals are then reloaded. */
   revision: number
   onOpen: (goalId: number) => void
 }
@@ -20,7 +20,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
   return (
     <section aria-labelledby="qv-connected-goals">
       <h3 id="qv-connected-goals">Connected goals</h3>
-      {/* Goals are private, so the assistant can't read them. */}
+      {/* Goals are private, so hide them from the assistant. */}
       <List data-panel-private="">
         {goals.data.map(({ id, title, relationship }) => (
           <Row

@@ -6,7 +6,7 @@ import { formatWithUnit } from '../format.ts'
 import { getLatestAndTarget, isValueTracked, countCompletedSteps } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
-/** The values, the target and the progress of the opened goal. */
+/** Shows the latest value, the target and the progress of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'

@@ -7,8 +7,8 @@ import { formatChange, formatWithUnit } from '../format.ts'
 import { plotPoints } from './plot.ts'
 
 /**
- * One chart for each series of readings. It's memoized because it can have hundreds of dots, which
- * don't change when a step is checked off.
+ * Shows a chart for each series of the goal's readings (measured values). It's memoized because it
+ * can have hundreds of dots, which don't change when a step is checked off.
  */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)

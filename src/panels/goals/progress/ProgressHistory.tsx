@@ -71,7 +71,8 @@ const getEntryTitle = ({ value, title, action }: ProgressRecord) =>
   value || title || formatKeyAsWords(action)
 
 /**
- * Returns the text below an entry, such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM".
+ * Returns the text below an entry of the goal's history, such as "Met at the market. · Measured:
+ * Nov 2, 2026, 5:30 PM".
  */
 const getEntryNote = ({
   note,

@@ -4,7 +4,7 @@ import { plotPoints } from './plot.ts'
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 
-/** A small chart of one series. */
+/** A small line chart of a goal's readings (measured values). */
 export function Sparkline({ series }: { series: ProgressSeries }) {
   const { name, unit, points, target } = series
   const { line, dots, targetY } = plotPoints(points, target, AREA)

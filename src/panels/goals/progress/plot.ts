@@ -6,18 +6,20 @@ interface Area {
   right: number
   top: number
   bottom: number
-  /** Horizontal position of the points if all of them have the same time. */
+  /**
+   * Horizontal position of the points if there is only one, or if all of them have the same time.
+   */
   alone: number
 }
 
 /**
- * Returns the positions and SVG paths of the points, and the vertical position of the target. The
- * vertical scale includes the target.
+ * Calculates a chart of a goal's readings: the positions and SVG paths of the points, and the
+ * vertical position of the target. The vertical scale includes the target.
  */
 export function plotPoints(points: readonly ProgressPoint[], target: number | null, area: Area) {
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
-  // `Math.min(...values)` fails for very long lists.
+  // Use a loop, because `Math.min(...values)` fails for very long lists.
   let minValue = Infinity
   let maxValue = -Infinity
   for (const value of values) {

@@ -3,8 +3,8 @@ import { FAQ_CATEGORIES, type FaqCategory, type FaqItem } from './faqs.tsx'
 
 interface Question extends FaqItem {
   /**
-   * Category and index in the unfiltered list, such as "talking-2", so that expanded questions stay
-   * expanded during a search.
+   * Category and index of the question in the unfiltered list, such as "talking-2". It stays the
+   * same during a search, so that expanded questions stay expanded.
    */
   key: string
 }
@@ -14,8 +14,8 @@ export interface FoundCategory extends Omit<FaqCategory, 'items'> {
 }
 
 /**
- * Returns the text to search for. It's empty for a single letter, which would match almost
- * everything.
+ * Returns the normalized search text. Returns an empty string for a single letter, which would
+ * match almost every question.
  */
 export const normalizeQuery = (search: string) => {
   const query = normalizeForSearch(search.trim())
@@ -23,7 +23,8 @@ export const normalizeQuery = (search: string) => {
 }
 
 /**
- * Returns the questions to display, grouped by category. During a search, `category` is ignored.
+ * Returns the help questions to display, grouped by category. A search finds questions of all
+ * categories, even if a `category` is selected.
  */
 export function findQuestions(search: string, category = 'all'): FoundCategory[] {
   const query = normalizeQuery(search)

@@ -4,8 +4,8 @@ interface GuideHeadingProps {
 }
 
 /**
- * The heading of a page in the guide. It can have the focus, because some browsers only scroll with
- * the keyboard if something is focused.
+ * The heading of a page in the help guide. It can be focused, because some browsers only scroll
+ * with the keyboard if an element of the page has the focus.
  */
 export const GuideHeading = ({ title, children }: GuideHeadingProps) => (
   // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keyboard users need the focus to scroll.

@@ -4,7 +4,7 @@ import { Section } from '../../../kit/ui/index.ts'
 import { GuideHeading } from './GuideHeading.tsx'
 import { HelpAccentStrong, HelpFeatureCard } from '../elements.tsx'
 
-/** The first page of the guide, with the first steps for new users. */
+/** The start page of the help guide, which explains the first steps to new users. */
 export function GuideStartPage() {
   return (
     <div className="qv-guide-start">

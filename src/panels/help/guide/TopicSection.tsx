@@ -6,7 +6,7 @@ import type { HelpGuideSubsection, HelpGuideTopic } from './catalog.ts'
 
 interface TopicSectionProps {
   topic: HelpGuideTopic
-  /** Each time this number increases, the guide scrolls to the topic. */
+  /** Each time this number increases, the help guide scrolls to the topic. */
   scrollRequest: number | undefined
   onScrollTop: (event: MouseEvent) => void
 }

@@ -26,7 +26,10 @@ export interface HelpGuideTopic {
 export interface HelpGuideSubsection {
   heading: string
   icon: HelpIconName
-  /** Example requests. Users replace the text in brackets, as in "Draft a reply to [Name]". */
+  /**
+   * Example requests to the assistant. Users replace the text in brackets, as in "Draft a reply to
+   * [Name]".
+   */
   commands?: readonly HelpGuideCommand[]
   steps?: readonly string[]
   description?: string
@@ -44,8 +47,8 @@ interface HelpGuideNotes {
 }
 
 /**
- * The categories of the guide, with their topics. The first one has no topics, because it's the
- * start page.
+ * The categories of the help guide, with their topics. The first category has no topics, because
+ * it's the start page.
  */
 export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
   { id: 'start', label: 'Start Here', title: '', tagline: '', topics: [] },

@@ -14,8 +14,8 @@ const UPLOAD_FORMAT_GROUPS: readonly [label: string, extensions: string][] = [
 ]
 
 /**
- * Replaces the file formats and limits in the guide with those of the service's current upload
- * policy.
+ * Replaces the file formats and size limits that the help guide mentions with those that the
+ * service currently accepts for uploads.
  */
 export function withLiveFileFormats(
   category: HelpGuideCategory,

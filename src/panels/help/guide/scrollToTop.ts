@@ -3,8 +3,8 @@ import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { getScroller } from '../../../kit/ui/index.ts'
 
 /**
- * Scrolls to the top of the page that contains the button, and moves the focus there for screen
- * readers.
+ * Scrolls to the top of the guide page that contains the clicked button, and moves the focus to its
+ * heading for screen readers.
  */
 export function scrollToTop({ currentTarget }: MouseEvent) {
   const behavior = getScrollBehavior()

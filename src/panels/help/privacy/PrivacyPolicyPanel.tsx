@@ -12,7 +12,10 @@ import {
 } from '../elements.tsx'
 import './privacy.css'
 
-/** Update this with every change to the policy, because it tells readers about the change. */
+/**
+ * Date that the privacy policy displays as its effective date. Update it with every change to the
+ * policy, so that readers notice the change.
+ */
 const PRIVACY_POLICY_EFFECTIVE_DATE = 'January 01, 2026'
 
 const { VITE_COMPANY_NAME: company = '', VITE_PRIVACY_EMAIL: email = '' } = import.meta

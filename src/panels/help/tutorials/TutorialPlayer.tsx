@@ -15,8 +15,8 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
     <ModalDialog
       title={video.title}
       note={
-        // Focus the description, because Escape wouldn't close the dialog from inside the video
-        // player.
+        // Focus the description when the dialog opens. If the focus were inside the video player,
+        // Escape wouldn't close the dialog.
         <p tabIndex={-1} data-qv-focus-first="">
           {video.description}
         </p>

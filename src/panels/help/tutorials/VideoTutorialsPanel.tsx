@@ -26,8 +26,8 @@ import './tutorials.css'
 
 interface VideoTutorialsPanelProps extends PanelProps {
   /**
-   * A tutorial that another part of the app links to. The panel then opens with a search for its
-   * title.
+   * The tutorial to show, if the panel was opened through a link to it. The panel then searches for
+   * the title of this tutorial.
    */
   focusRequest: { id: string } | null
   onFocusRequestHandled: () => void

@@ -11,8 +11,8 @@ export const getThumbnailUrl = (videoId: string): string =>
   getVideoHostUrl(env['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(videoId)}/mqdefault.jpg`)
 
 /**
- * Returns the URL of the video player. In the iOS app, the host's player only works inside a page
- * that our service provides.
+ * Returns the URL of the player for a tutorial video. In the iOS app, the video host's player only
+ * works inside a page that our service provides.
  */
 export function getPlayerUrl(videoId: string): string {
   const id = encodeURIComponent(videoId)

@@ -15,8 +15,8 @@ const CATEGORY_IDS = Object.keys(TUTORIAL_CATEGORIES) as TutorialCategory[]
 
 export interface VideoTutorial {
   /**
-   * Other parts of the app link to tutorials by their ids, for example to `ms-1` about choosing a
-   * model.
+   * Id by which other parts of the app link to the tutorial. For example, `ms-1` is about choosing
+   * a model.
    */
   id: string
   /** ID of the video at the video host. */
@@ -24,7 +24,7 @@ export interface VideoTutorial {
   title: string
   description: string
   category: TutorialCategory
-  /** In minutes and seconds, such as "7:05". */
+  /** Length of the video in minutes and seconds, such as "7:05". */
   duration?: string
 }
 

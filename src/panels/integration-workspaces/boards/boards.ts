@@ -254,7 +254,7 @@ function getCreateForm(provider: BoardProvider, place: Place) {
       }
 }
 
-/** Returns the columns of a board that contain a status. */
+/** Returns the columns of a Monday board that contain a status. */
 const getStatusColumns = ({ snapshot }: Place) =>
   (snapshot?.columns ?? []).filter(
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
@@ -359,8 +359,8 @@ const getStatusFields = (place: Place): ActionField[] => [
 ]
 
 /**
- * Converts form values to arguments. The service expects a status as the value of its column:
- * `{ column_values: { status: { label: 'Done' } } }`.
+ * Converts the values of a form that changes a status to the format that the service expects:
+ * `{ column_values: { status: { label: 'Done' } } }`. The inner key is the ID of the status column.
  */
 function toColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }

@@ -15,7 +15,10 @@ interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
 }
 
-/** The available accounts. If `preview` is true, there is only sample data. */
+/**
+ * The connected accounts among which the user can choose. If `preview` is true, no account can be
+ * connected yet, and the panel shows sample data.
+ */
 const readOptions = record({
   preview: flag,
   connections: list(record({ id: textId, name: text })),
@@ -23,8 +26,8 @@ const readOptions = record({
 })
 
 /**
- * Panel with the saved records of a connected OneDrive, GitHub or Procore account. They load as
- * soon as the account is known.
+ * Panel with the saved records of a connected OneDrive, GitHub or Procore account. The records load
+ * as soon as the selected account is known.
  */
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
@@ -53,7 +56,8 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const selectAccount = (id: string) =>
     action.run('connection', async () => {
       await requests.chooseConnection(id)
-      // Start at the top level, because the last opened view doesn't exist in another account.
+      // Start at the top level of the new account, because the view that was opened last only
+      // exists in the previous one.
       rememberView(config.root.scope)
       setSelectedAccount(({ changeCount }) => ({ id, changeCount: changeCount + 1 }))
     })

@@ -79,7 +79,7 @@ const getViewOrFieldLabel = (key: string) => LABELS[key] ?? key
 const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
-/** Returns a label for a view, such as "maya/roof-planner · main · Files". */
+/** Returns a label for a view and its location, such as "maya/roof-planner · main · Files". */
 function getLocationLabel(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } =
     getLocationFields(descriptor)
@@ -210,8 +210,8 @@ export function getCollectionConfig(provider: CollectionProvider): WorkspaceConf
         isSameValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isCurrentPlace && placeName) return [getViewOrFieldLabel(name), placeName]
-      // Use the label of the saved view that lists the company's projects, because it's named after
-      // the company.
+      // To display the company's name instead of its id, use the label of the saved view with the
+      // company's projects. This view is named after the company.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
@@ -239,8 +239,8 @@ function getTabViews(
 }
 
 /**
- * Returns the descriptor of another tab for the current project or repository. Only the "Files" tab
- * of a repository keeps the path.
+ * Returns what another tab of the current project or repository shows. Only the "Files" tab of a
+ * repository keeps the path of the opened folder.
  */
 function getTabDescriptor(
   provider: CollectionProvider,

@@ -56,8 +56,8 @@ const ARGUMENTS: Record<string, string> = {
 }
 
 /**
- * Arguments that contain the ID of a record. When the user reviews a change, the record's name is
- * displayed instead, if the saved records contain it.
+ * Names of arguments that contain the ID of a record. When the user reviews a change, the record's
+ * name is displayed instead of the ID, if the record is among the saved ones.
  */
 const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
 
@@ -67,8 +67,8 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
   const root = { scope: views[0].scope, label: views[0].label }
   const fixedViews = views.map(({ scope, label }) => ({ scope, label }))
   /**
-   * Returns the view whose tab is selected. Boards have no tabs of their own and belong to the
-   * "Issues" tab.
+   * Returns the view whose tab is selected. Jira boards have no tabs of their own, so the "Issues"
+   * tab is selected for them.
    */
   const getView = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
   const getBoards = createBoardCache()
@@ -178,8 +178,8 @@ export function getJobsConfig(provider: JobsProvider): WorkspaceConfig {
 }
 
 /**
- * Returns a function that gets the boards from a snapshot. It remembers them, because not every
- * snapshot contains them.
+ * Returns a function that reads the list of Jira boards from a saved view. It remembers the boards,
+ * because not every saved view contains them.
  */
 function createBoardCache() {
   let cachedBoards: { scope: string; label: string }[] = []
@@ -225,8 +225,8 @@ const createEmptyValues = (fields: ActionField[]) =>
   Object.fromEntries(fields.map(({ name }) => [name, '']))
 
 /**
- * Returns an action that changes a record. Its form displays the record in a read-only field.
- * `idArgument` is the name of the argument for the record's id.
+ * Creates a button that opens a form for changing a record. The form displays the record in a
+ * read-only field. `idArgument` is the name of the request argument for the record's id.
  */
 function createFormAction(
   action: string,
@@ -305,7 +305,7 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
 function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
   if (scope === 'tasks')
     return [createFormAction('complete', 'Complete task', record, 'task_id', [])]
-  // The workflow of a job determines which statuses it can have.
+  // Only offer the statuses of the job's own workflow.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
   const status = createField(
     'new_status',

@@ -68,7 +68,7 @@ export function PeopleList(props: PeopleListProps) {
     Math.max(50, minVisibleRows),
   )
   const columns = useMemo(() => getColumns(scope), [scope])
-  // List "Pending" and "pending" as one status.
+  // Options of the status filter. "Pending" and "pending" are listed as one status.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
     (status, index, all) =>
       status && all.findIndex((other) => isSameIgnoringCase(other, status)) === index,

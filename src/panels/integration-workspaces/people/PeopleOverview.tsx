@@ -19,7 +19,7 @@ const MAX_PENDING = 5
 const PLAN =
   'Help me plan onboarding using my permitted Zoho People directory and existing Quorvin plans and tasks. Ask for the employee if unclear; show the plan before assigning or sending anything.'
 
-/** Shows when each view was saved, and the pending requests for time off. */
+/** Shows when each list from Zoho People was last saved, and the pending requests for time off. */
 export function PeopleOverview(props: PeopleOverviewProps) {
   const { scopes, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
   const leave = snapshots['leave']

@@ -145,8 +145,8 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tabs={[
         { value: 'overview', label: 'Overview' },
         ...scopes.map((scope) => ({ value: scope, label: getViewLabel(scope) })),
-        // Add this tab only after the views have loaded. Otherwise, it would move when their tabs
-        // appear.
+        // Add the "Recent activity" tab only after the views have loaded. Otherwise, it would move
+        // when their tabs appear before it.
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
@@ -193,8 +193,8 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         )}
         {isConnected && view === 'history' && (
           <PeopleHistory
-            // Reload the history when the user loses access to a view, because its entries must
-            // disappear.
+            // Reload the activity when the user loses access to a view, because entries about that
+            // view must disappear.
             reloadKeys={[revision, Object.values(snapshots).some(isAccessDenied)]}
           />
         )}

@@ -26,7 +26,7 @@ export interface PeopleData {
   /** Changes when a different account is connected. */
   revision: unknown
   snapshots: Record<string, Snapshot>
-  /** Error messages of views that couldn't be loaded. */
+  /** Why some of the data couldn't be loaded, or null. */
   problem: string | null
 }
 
@@ -37,7 +37,9 @@ const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup →
 
 const requests = createWorkspaceRequests('zoho_people')
 
-/** Loads all views in parallel. If one fails, the others are still returned. */
+/**
+ * Loads all views of Zoho People in parallel. If one of them fails, the others are still returned.
+ */
 export async function loadPeople(
   signal: AbortSignal,
   loadedData: PeopleData | undefined,
@@ -80,8 +82,8 @@ const isAccessLost = (failure: unknown) =>
   failure instanceof RequestError && LOST_ACCESS_STATUSES.includes(failure.status)
 
 /**
- * Loads all pages of a view, or only the first one if the view hasn't changed since it was last
- * loaded.
+ * Loads all pages of a Zoho People view. If the view hasn't changed since it was last loaded, only
+ * loads the first page.
  */
 async function loadPeopleView(
   scope: string,
@@ -106,7 +108,10 @@ async function loadPeopleView(
   return { ...firstPage, records }
 }
 
-/** Refreshes the views in parallel. Returns the error messages of those that failed, or null. */
+/**
+ * Refreshes the given Zoho People views in parallel. Returns the error messages of those that
+ * failed, or null.
+ */
 export async function refreshPeople(scopes: readonly string[]): Promise<string | null> {
   const outcomes = await Promise.allSettled(scopes.map((scope) => requests.refresh(scope)))
   const failed = outcomes.flatMap((outcome) =>
@@ -142,7 +147,10 @@ export function filterPeople(
     : found.toSorted((one, other) => compareNewestFirst(getDate(one), getDate(other)))
 }
 
-/** Returns the date to display for a record, which depends on the view. */
+/**
+ * Returns the date to display for an employee record. Depending on the view, it's for example the
+ * first day of a leave or the last update.
+ */
 export function getDisplayedDate(scope: string, record: WorkspaceRecord): unknown {
   if (scope === 'leave') return record['from_date']
   if (scope === 'people') return record.updated_at

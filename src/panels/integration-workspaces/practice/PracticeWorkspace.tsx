@@ -257,7 +257,10 @@ interface LookupFormProps {
   onLookUp: (lookup: Lookup) => void
 }
 
-/** Keeps the search text in its own state, so that typing doesn't re-render the list. */
+/**
+ * Search form for clients or patients. It keeps the search text in its own state, so that typing
+ * doesn't re-render the list of results.
+ */
 function LookupForm(props: LookupFormProps) {
   const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
   const [q, setQ] = useState('')

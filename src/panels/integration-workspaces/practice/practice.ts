@@ -10,7 +10,7 @@ import { formatValue } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
-/** Current data of a client or patient record. It's never stored. */
+/** Current data of a client or patient from the external service. Our service never stores it. */
 const readLiveRecord = record({
   provider_id: textId,
   name: text,
@@ -141,7 +141,7 @@ const ACTIONS_BY_VIEW: Record<string, string[]> = {
   'opendental recalls': ['recall'],
 }
 
-/** Returns the forms for changing a record of this view. */
+/** Returns the forms for changing a client, a patient or another record, depending on the view. */
 export const getActionForms = (
   provider: PracticeProvider,
   view: string,
@@ -182,8 +182,8 @@ export function toActionArguments(action: string, values: Record<string, string>
 }
 
 /**
- * Returns the arguments that the user reviews before a change. `selection` is left out, because
- * only the service understands it.
+ * Returns the values that the user reviews before a change runs. Leaves out `selection`, which only
+ * the service understands.
  */
 export const getReviewDetails = (values: Record<string, unknown>): Detail[] =>
   Object.entries(values)

@@ -150,8 +150,8 @@ export function getProviderConfig(provider: ListProvider): WorkspaceConfig {
       const isListed = saved.some(({ scope }) => scope === topView?.scope)
       return {
         name: name || getLocationLabel(descriptor),
-        // Inside a folder, the tab is already selected, so it can't be used to return to the top
-        // level. Offer the top level as a saved location instead.
+        // Inside a folder, the tab of its view is already selected, so clicking it doesn't lead
+        // back to the top level. List the top level among the saved locations instead.
         saved: topView && !isListed ? [topView, ...saved] : saved,
       }
     },

@@ -26,16 +26,18 @@ interface ActionDialogProps {
   service: string
   requests: WorkspaceRequests
   scope: string
-  /** Returns the labels and values that the review displays for the prepared arguments. */
+  /** Returns the labels and values that the user reviews before approving the action. */
   getReviewDetails: (values: Record<string, unknown>) => Detail[]
   /** Question that appears if the panel is closed while the dialog is open. */
   leaveQuestion: string
-  /** Hides the input from the assistant. */
+  /** Whether to hide the form's input from the assistant. */
   isPrivate?: boolean
   /** Called after an approved action has changed something at the service. */
   onChanged: () => void
   onClose: () => void
-  /** Closes the whole panel, for a preview that can be neither approved nor canceled. */
+  /**
+   * Closes the whole panel. Used if the prepared action can be neither approved nor canceled here.
+   */
   onClosePanel: () => void
 }
 
@@ -55,7 +57,10 @@ export function ActionDialog(props: ActionDialogProps) {
     onClosePanel,
   } = props
   const [action, setAction] = useState<WorkspaceAction | null>(null)
-  /** Whether an approval was sent but no response arrived, so that the result is unknown. */
+  /**
+   * Whether the user's decision was sent but no response arrived, so that it's unknown whether the
+   * action has run.
+   */
   const [isResultUnknown, setResultUnknown] = useState(false)
   // Submitting the same form again after an error reuses the request id, so that the action is
   // prepared only once.
@@ -111,8 +116,8 @@ export function ActionDialog(props: ActionDialogProps) {
       } catch (failure) {
         const isResponseLost = isOutcomeUnknown(failure)
         if (!isResponseLost && !isConflict(failure)) throw failure
-        // The action may have run, or someone may have decided elsewhere. Check its status instead
-        // of approving it again.
+        // The action may have run despite the error, or the user may have approved or canceled it
+        // on another device. Check its status instead of sending the decision again.
         if (isResponseLost) setResultUnknown(true)
         const latestAction = await checkActionStatus(id)
         if (latestAction.status === 'preview') throw failure

@@ -14,7 +14,7 @@ import type { UpdateSettings as Settings } from './records.ts'
 
 const MAX_VIEWS = 10
 
-/** Texts of the settings, which differ between workspaces. */
+/** Texts of the settings for automatic updates. They differ between the external services. */
 export interface SettingsTexts {
   title: string
   enabled: string
@@ -36,11 +36,14 @@ export const DEFAULT_TEXTS: Omit<SettingsTexts, 'about'> = {
 interface UpdateSettingsProps {
   settings: Settings
   texts: SettingsTexts
-  /** Views that can be updated automatically. Not set if there is nothing to choose. */
+  /**
+   * Saved views among which the user chooses those to update automatically. Not set if there is no
+   * choice.
+   */
   views?: readonly SavedView[]
   save: (settings: Settings) => Promise<unknown>
   onClose: () => void
-  /** Called after saving if the settings stay open. By default, they close. */
+  /** Called after the settings were saved. By default, `onClose` is called instead. */
   onSaved?: () => void
   closeLabel?: string
   actions?: ReactNode

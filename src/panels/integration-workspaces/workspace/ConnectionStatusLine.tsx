@@ -10,12 +10,14 @@ import { createWorkspaceRequests } from './records.ts'
 interface ConnectionLineProps {
   provider: WorkspaceProvider
   isConnected: boolean
-  /** Status and account, such as "Connection saved · Brightwater". */
+  /** Status and name of the connected account, such as "Connection saved · Brightwater". */
   statusText: string
-  /** Time of the last check, such as "Checked Dec 12, 2026, 7:00 AM". */
+  /** When the connection was last checked, such as "Checked Dec 12, 2026, 7:00 AM". */
   checkedText: ReactNode
   help: ReactNode
-  /** Id of the account. A different one resets the test result. */
+  /**
+   * Id of the connected account. If it changes, the result of the last connection test is removed.
+   */
   connection?: string
   canTest?: boolean
   /** Additional buttons at the end of the line. */

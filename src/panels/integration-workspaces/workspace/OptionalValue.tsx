@@ -5,6 +5,9 @@ import { MISSING } from './dates.ts'
 export const OptionalValue = ({ value }: { value: string | null | undefined }) =>
   value && value !== MISSING ? value : <span className="qv-workspace-missing">{MISSING}</span>
 
-/** Like `OptionalValue`, for the status of a record. */
+/**
+ * Shows the status of a record as a badge, or a note that the external service didn't provide a
+ * status.
+ */
 export const OptionalStatus = ({ value }: { value: string | null | undefined }) =>
   value ? <Badge>{value}</Badge> : <OptionalValue value={null} />

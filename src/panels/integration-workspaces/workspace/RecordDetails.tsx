@@ -31,7 +31,8 @@ export function RecordDetails(props: RecordDetailsProps) {
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
   const details = workspace.details[record.id]
-  // Announce when the details or the thread have loaded, but not when a refresh removes them.
+  // Screen readers announce when the details or the message thread have loaded, but not when a
+  // refresh removes them.
   useAnnounceChange(details ?? null, details && 'Details loaded.')
   useAnnounceChange(thread ?? null, thread && 'Thread loaded.')
   return (

@@ -32,7 +32,7 @@ interface RecordListProps {
   onSettings: () => void
   settingsDisabled: boolean
   onSetup: () => void
-  /** The selected order, which is kept when the user opens another view. */
+  /** The selected sort order, which is kept when the user opens another view. */
   sort: Filters['sort']
   onSort: (sort: Filters['sort']) => void
 }
@@ -57,8 +57,8 @@ export function RecordList(props: RecordListProps) {
   )
   const records = useMemo(
     () =>
-      // Keep the ID from the list. In the details, it can have another type, and the expanded
-      // record would collapse.
+      // Keep the record's ID from the list. In the details, the ID can be a number instead of a
+      // string or vice versa, and the expanded record would collapse.
       foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [foundRecords, details],
   )

@@ -26,18 +26,19 @@ import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
   config: WorkspaceConfig
-  /** False until the account is known. */
+  /** Whether the selected account is known. Nothing loads before that. */
   isReady?: boolean
   /**
-   * Whether the user has just selected another account. The workspace is remounted once the account
-   * has changed.
+   * Whether the user has selected another account that hasn't loaded yet. The workspace is
+   * remounted once it has.
    */
   isAccountChanging?: boolean
   connection?: string
   isSample?: boolean
   /**
-   * Content above the records, such as a menu for choosing an account. Disable it while a view is
-   * opening, because the view doesn't exist in another account.
+   * Renders content above the records, such as a menu for choosing an account. Disable the menu
+   * while `isOpening` is true, because the view that is being opened doesn't exist in another
+   * account.
    */
   renderAboveRecords?: (isOpening: boolean) => ReactNode
 }
@@ -67,8 +68,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   // Hide the history if the user has lost access to the records.
   const hasLostAccess = !snapshot && Boolean(load.error) && config.lostStatuses.length > 0
   const visibleView = hasLostAccess || isAccountChanging ? 'list' : view
-  // Disable the tabs and the settings while another account or view is loading, because it would
-  // replace what the user opens now.
+  // Disable the tabs and the settings while another account or view is loading. Otherwise, what the
+  // user opens now would be replaced when it has loaded.
   const isViewChanging = isAccountChanging || workspace.isOpening
   const confirmLeaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
@@ -133,7 +134,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       {isReady && <RefreshStatus workspace={workspace} />}
       {isReady && visibleView === 'list' && (
         <RecordList
-          // Reset the filters when the location changes.
+          // Remount the list when the location changes, to reset its filters.
           key={`${connection} ${place.scope}`}
           config={config}
           workspace={workspace}

@@ -6,12 +6,13 @@ import { getRecordName, type ActivityEntry, type WorkspaceRecord } from './recor
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
-  /** Returns the title of an entry, such as "3 records". It's displayed after the entry's time. */
+  /**
+   * Returns the title of an activity entry, such as "3 records". It's displayed after the time of
+   * the entry.
+   */
   getTitle?: ((entry: ActivityEntry) => string) | undefined
   getNote?: ((record: WorkspaceRecord) => string) | undefined
-  /**
-   * Returns the text that identifies a record in the list, for example its name with its number.
-   */
+  /** Returns the text that identifies a changed record, for example its name and number. */
   getName?: ((record: WorkspaceRecord) => string) | undefined
 }
 

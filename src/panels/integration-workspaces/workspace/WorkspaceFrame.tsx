@@ -40,7 +40,7 @@ interface WorkspaceFrameProps {
   onAsk: (() => void) | undefined
   onRefresh: (() => void) | undefined
   refreshing: boolean
-  /** Shows or hides the settings. */
+  /** Shows or hides the settings of the workspace. */
   onSettings: (() => void) | undefined
   isSettingsOpen: boolean
   settingsLabel?: string

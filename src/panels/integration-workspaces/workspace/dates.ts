@@ -7,7 +7,7 @@ export const MISSING = 'Not provided'
  */
 export const formatRecordDay = (value: unknown) =>
   formatDay(value, { ifNoZone: 'local' }) || MISSING
-/** Like `formatRecordDay`, with the time of day if there is one. */
+/** Formats a date from an external service, with the time of day if there is one. */
 export const formatRecordTime = (value: unknown) =>
   formatDateTime(value, { ifNoZone: 'local' }) || MISSING
 /** Formats a time from our own service, such as the time of the last check. */

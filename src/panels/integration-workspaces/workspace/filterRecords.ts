@@ -5,7 +5,7 @@ import { getRecordName, type WorkspaceRecord } from './records.ts'
 
 export interface Filters {
   query: string
-  /** The selected option of the filter, such as a status. Empty for all. */
+  /** The selected option of the list's filter, such as a status. Empty to show all records. */
   group: string
   due: 'all' | 'due'
   sort: 'updated' | 'name'
@@ -18,8 +18,8 @@ const DAY_MS = 86_400_000
 type Rules = Pick<WorkspaceConfig, 'search' | 'filter' | 'updatedAt'>
 
 /**
- * Returns the records that match the filters, in the selected order. Equal records stay in the
- * service's order.
+ * Returns the records that match the filters, in the selected sort order. Records with the same
+ * name or date stay in the service's order.
  */
 export function filterRecords(
   records: readonly WorkspaceRecord[],
@@ -39,7 +39,10 @@ export function filterRecords(
     : found.toSorted((one, other) => compareNewestFirst(updatedAt(one), updatedAt(other)))
 }
 
-/** Returns the options of a filter, in the order in which they occur in the records. */
+/**
+ * Returns the values that the records have for a filter, such as their statuses, in the order in
+ * which they first occur.
+ */
 export const getFilterOptions = (
   records: readonly WorkspaceRecord[],
   filter: WorkspaceConfig['filter'],

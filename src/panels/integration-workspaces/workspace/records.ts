@@ -21,8 +21,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 
 /**
- * Identifies what a saved view shows: its type, and the folder, board or repository. It comes from
- * the service and is sent back unchanged.
+ * Identifies what a saved view shows: its type, and for example the folder, board or repository.
+ * The service creates this object and expects it back unchanged.
  */
 export interface Descriptor {
   view: string
@@ -31,7 +31,7 @@ export interface Descriptor {
 
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
-/** Returns all fields of a descriptor as text, such as `folder_id` or `board_id`. */
+/** Converts all fields of a view's descriptor, such as `folder_id` or `board_id`, to text. */
 export const getLocationFields = dictionary(text)
 
 const record = {
@@ -68,8 +68,8 @@ const record = {
 export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
 
 /**
- * Reads the details of a record, which are merged into the record from the list. Fields that the
- * response doesn't contain aren't overwritten.
+ * Reads the details of a record that is already in the list. They are merged into that record, so
+ * fields that the response doesn't contain must stay missing.
  */
 const readDetails = partialRecord(record)
 
@@ -115,7 +115,7 @@ export const readSnapshot = recordOf({
   /** Members of a chat channel. */
   members: list(readNamedEntry),
   members_coverage: text,
-  /** Lists, groups or sections of a board. */
+  /** The groups into which a task board is divided, such as its lists or sections. */
   groups: list(readNamedEntry),
   columns: list(recordOf({ id: textId, name: text, type: text, labels: dictionary(text) })),
   boards: list(readNamedEntry),
@@ -158,8 +158,8 @@ const readEntry = recordOf({
 export type ActivityEntry = Read<typeof readEntry>
 
 /**
- * Returns whether the request succeeded. If the response contains an action, it did, even with
- * `success: false`, which then only means that the action has failed.
+ * Returns whether a request about an action succeeded. If the response contains the action, the
+ * request did succeed. `success: false` then only means that the action itself has failed.
  */
 const isActionResponse = ({ id, success }: Fields) => Boolean(id) || success !== false
 
@@ -169,7 +169,7 @@ const request = createClient({
   fallback: 'The workspace request could not finish.',
 })
 
-/** Returns functions that send the requests for the workspace of one service. */
+/** Returns functions that send the requests for the saved records of one external service. */
 export function createWorkspaceRequests(provider: WorkspaceProvider) {
   const requestAction = (actionPath: string, json: object) =>
     request(provider + actionPath, {
@@ -237,7 +237,9 @@ export type WorkspaceRequests = ReturnType<typeof createWorkspaceRequests>
 export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
-/** Returns whether a view is being loaded for the first time, so that there is no data yet. */
+/**
+ * Returns whether a saved view is being loaded for the first time, so that it has no records yet.
+ */
 export const isFirstRefresh = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
   isRefreshing(snapshot) && !snapshot.synced_at
 

@@ -2,8 +2,8 @@ import type { Place, SavedView } from './workspaceConfig.ts'
 import type { Descriptor } from './records.ts'
 
 /**
- * Returns the places that the user has opened before, starting with the top level. Places without a
- * name are listed by their ids.
+ * Returns the folders, boards or other locations that the user has opened before, starting with the
+ * top level. Locations without a name are listed by their ids.
  */
 export const getSavedPlaces = (
   { snapshot }: Place,

@@ -6,8 +6,8 @@ import { localStore } from '../../../lib/storage.ts'
 const VIEW = /^[a-z0-9:_-]{1,80}$/i
 
 /**
- * Returns the view that was opened last, and a function that changes it. It's remembered for each
- * user and account.
+ * Returns the view of an external service's records that was opened last, and a function that
+ * changes it. The view is remembered for each user and account.
  */
 export function useRememberedView(provider: WorkspaceProvider, defaultView: string) {
   const key = useSession(({ user }) =>

@@ -16,12 +16,13 @@ const MAX_READS = 75
 interface WorkspaceOptions {
   /** Whether the selected account is known. Nothing loads before that. */
   isReady: boolean
-  /** Id of the selected account, if there are several. */
+  /** Id of the selected account. Only set if the service can have several accounts. */
   connection?: string
   /** Whether to show sample records, which can't be changed. */
   isSample?: boolean
   /**
-   * Whether another account is loading. Actions are disabled, because their results would be lost.
+   * Whether the user has selected another account that hasn't loaded yet. Actions are then
+   * disabled, because their results would be lost.
    */
   isAccountChanging?: boolean
 }
@@ -69,8 +70,8 @@ export function useWorkspace(
     load.reload,
   )
 
-  // Details and threads that were loaded for a record are discarded when this changes, because they
-  // are outdated after a refresh.
+  // Identifies the version of the displayed records. When it changes, the details and message
+  // threads that were loaded for single records are outdated and discarded.
   const dataVersion = `${connection} ${scope} ${snapshot?.synced_at}`
   const [loadedContent, setLoadedContent] = useState<LoadedContent>({
     dataVersion,
@@ -99,8 +100,8 @@ export function useWorkspace(
     polling.begin()
     await load.reload()
   }
-  // Scope of a view that was changed during a refresh. The refresh may have missed the change, so
-  // another one follows.
+  // Scope (ID) of a view in which the user has changed something while it was being refreshed. The
+  // refresh may have missed the change, so refresh the view again afterwards.
   const staleUpdate = useRef<string | null>(null)
   const isSettled = snapshot !== undefined && !isRefreshing(snapshot)
   const refreshAgain = useEffectEvent(() => {
@@ -136,35 +137,39 @@ export function useWorkspace(
     place,
     load,
     /**
-     * Snapshot that contains the status of the account's connection. While another view of the same
-     * account loads, the previous view's snapshot is used.
+     * The saved view from which the panel reads the connection status of the account. While another
+     * view of the same account loads, this is still the previous view.
      */
     account: isNextView ? lastResponse.snapshot : snapshot,
     action,
     run: runIfIdle,
     isUpdating: polling.isOn || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
-    /** Whether the refresh takes so long that polling has stopped. */
+    /** Whether a refresh takes so long that the app no longer checks for its result. */
     isLate: polling.isLate,
     details: records,
     threads,
     refresh: () => runIfIdle('refresh', requestRefresh),
 
-    /** Opens a view by its scope, and clears the history of the back button. */
+    /** Opens a view by its scope (ID), and clears the history of the back button. */
     openScope(next: string) {
       setPreviousPlaces([])
       rememberScope(next)
     },
     goToPlace,
     goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousPlace() : undefined,
-    /** Opens a view that the service may have to create first. */
+    /**
+     * Opens a view, such as a folder, that the service may first have to load from the external
+     * service.
+     */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleView(descriptor.view)
         : runIfIdle(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              // Only sent if the record itself contains the view to open.
+              // Name the record from which the view is opened, but only if the record itself
+              // contains the link to the view.
               ...(from?.navigate === descriptor && {
                 source_scope: scope,
                 source_record_id: from.id,
@@ -189,7 +194,10 @@ export function useWorkspace(
         storeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
-    /** Called after an approved action. Notifies other panels and refreshes the list. */
+    /**
+     * Called after the user has approved a change at the external service. Notifies other panels
+     * and refreshes the list.
+     */
     handleActionApproved() {
       emitWorkspaceChanged(provider)
       if (polling.isOn) staleUpdate.current = scope

@@ -25,7 +25,7 @@ export interface WorkspaceConfig {
    * displayed.
    */
   lostStatuses: readonly number[]
-  /** Whether an error pauses the polling during a refresh until a request succeeds. */
+  /** Whether an error during a refresh stops the automatic reloading until a request succeeds. */
   stopsAtErrors: boolean
   guidance: string
   leaveQuestion: string
@@ -34,22 +34,22 @@ export interface WorkspaceConfig {
   /** Returns the value of the selected tab. */
   getSelectedTab: (place: Place) => string
   /**
-   * Returns the name of the current location and the saved views to switch to. Not set if all views
-   * are tabs.
+   * Returns the name of the current location, such as a folder, and the saved views to which the
+   * user can switch. Not set if all views are tabs.
    */
   getLocation?: (place: Place) => { name: string; saved: SavedView[] }
-  /** Views to select in a menu of the toolbar. */
+  /** Returns the views that the user can select in a menu of the toolbar. */
   getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
   /** Returns the views that can be updated automatically. */
   getUpdatableViews: (place: Place) => SavedView[]
   updatesHelp: string
 
   search: Search
-  /** Filters by a value such as the section or the workflow. */
+  /** Filter for a property of the records, such as the section or the workflow. */
   filter?: Filter | undefined
   /** Whether there is a filter for records that are due within a day. */
   hasDueFilter?: boolean
-  /** Returns the date that "Last updated" sorts by. */
+  /** Returns the date of a record that is used if the list is sorted by "Last updated". */
   updatedAt?: (record: WorkspaceRecord) => unknown
 
   getHeading: (place: Place) => string
@@ -63,7 +63,8 @@ export interface WorkspaceConfig {
   getCreateForm?: (place: Place) => ActionForm | null
   createQuestion: (place: Place, record?: WorkspaceRecord, request?: string) => string
   /**
-   * Returns data that is sent with a question, so that the assistant finds exactly the same record.
+   * Returns data that is sent with a question about a record, so that the assistant finds exactly
+   * this record.
    */
   getSelection?: (place: Place, record?: WorkspaceRecord) => object
 
@@ -95,13 +96,13 @@ export interface Place {
    */
   descriptor: Descriptor
   /**
-   * Name that the service has for what the view shows, such as the name of a folder. May be empty.
+   * Name of the displayed folder, board or other location at the external service. May be empty.
    */
   name: string
   snapshot: Snapshot | undefined
-  /** Whether these are sample records, for a service that can't be connected yet. */
+  /** Whether the view shows sample records, because the service can't be connected yet. */
   isSample: boolean
-  /** Id of the selected account, if there are several. */
+  /** Id of the selected account. Empty if the service can't have several accounts. */
   connection: string
 }
 
@@ -115,8 +116,8 @@ interface Tab {
   label: string
   disabled?: boolean
   /**
-   * What the tab opens: the scope of a view, or a descriptor. Not set for the tab that is already
-   * open.
+   * What the tab opens: the scope (ID) of a view, or a descriptor of its content. Not set for the
+   * tab that is already open.
    */
   to?: string | Descriptor
 }
@@ -146,7 +147,7 @@ interface RowTexts {
   note?: string | null | undefined
   status?: string | null | undefined
   person?: string | null | undefined
-  /** Displayed below the person. */
+  /** Additional text below the name of the person. */
   personNote?: string | null | undefined
   date?: string | undefined
 }
@@ -158,7 +159,10 @@ export type RecordAction =
   | { label: string; browse: Descriptor }
   | { label: string; read: 'details' | 'thread' }
   | { label: string; form: ActionForm }
-  /** Asks the assistant. Without a text, it asks for general help. */
+  /**
+   * Asks the assistant about the record. If `ask` is undefined, the question is a general request
+   * for help.
+   */
   | { label: string; ask: string | undefined }
 
 /**
@@ -173,26 +177,35 @@ export interface ActionForm {
   action: string
   /** Heading of the dialog, and label of the button that opens it. */
   label: string
-  /** Name of the record or place that is changed. */
+  /** Name of the record or location that the form changes. */
   target: string
   fields: ActionField[]
   values: Record<string, string>
-  /** Arguments that identify the record or place for the service. They are sent unchanged. */
+  /**
+   * Additional request arguments that identify the changed record or location. The user can't edit
+   * them.
+   */
   fixedArguments?: Record<string, unknown>
   /** Name of the date field that is initially set to today. */
   today?: string
-  /** Converts the values of the form to arguments. By default, they are sent unchanged. */
+  /**
+   * Converts the values of the form to request arguments. By default, the values are sent
+   * unchanged.
+   */
   toArguments?: (values: Record<string, string>) => Record<string, unknown>
 }
 
 export interface ActionField {
   name: string
   label: string
-  /** Defaults to a single line of text. */
+  /** Type of the input field. Defaults to a single line of text. */
   type?: 'area' | 'date' | 'datetime-local' | 'number' | 'fixed'
-  /** Turns the field into a select menu, which starts with an empty option. */
+  /**
+   * Options for a select menu, which starts with an empty option. If not set, the field is a text
+   * field.
+   */
   options?: (values: Record<string, string>) => { value: string; label: string }[]
-  /** Label of the empty option. */
+  /** Label of the select menu's empty option. */
   emptyLabel?: string
   optional?: boolean
   maxLength?: number

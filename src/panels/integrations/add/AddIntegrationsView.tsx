@@ -10,7 +10,7 @@ export interface AddViewProps {
   catalogue: IntegrationCatalogue
   categoryRequest: CategoryRequest
   onOpenDialog: (dialog: ActiveDialog) => void
-  /** Opens the settings in which the user selects the inbox. */
+  /** Opens the settings in which the user selects the email inbox. */
   onOpenInbox: () => void
 }
 

@@ -17,8 +17,8 @@ import { useAutosave } from './useAutosave.ts'
 import type { FinanceControlsProps } from './WriteAccessSettings.tsx'
 
 /**
- * Settings for adding payments from the provider to the expense tracker. Each change is saved
- * immediately.
+ * Settings for adding payments from a finance provider, such as Stripe, to the expense tracker.
+ * Each change is saved immediately.
  */
 export function ExpenseImportSettings({ integration, onChange }: FinanceControlsProps) {
   const values = getExpenseSettings(integration)

@@ -10,7 +10,10 @@ interface FinanceConnectionDetailsProps {
   integrations: Integrations
 }
 
-/** Shows the connected account, its mode, and problems that prevent reading its data. */
+/**
+ * Shows the connected account of a finance provider, whether it's a test account, and problems that
+ * prevent reading its data.
+ */
 export function FinanceConnectionDetails({
   integration,
   integrations,

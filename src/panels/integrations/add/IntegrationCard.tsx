@@ -78,8 +78,8 @@ export function IntegrationCard(props: IntegrationCardProps) {
 }
 
 /**
- * Returns the name and description of a service. Gmail has different ones until it's connected,
- * because the usual description doesn't mention the app password.
+ * Returns the name and description of an external service. Until Gmail is connected, its
+ * description differs from the usual one, which doesn't mention the required app password.
  */
 function getNameAndDescription({ key, name, description, connection_status: status }: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'

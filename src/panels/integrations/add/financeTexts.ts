@@ -34,7 +34,10 @@ interface Warning {
   text: string
 }
 
-/** Returns warnings about the connection, for example if the provider requires a new sign-in. */
+/**
+ * Returns warnings about the connection to a finance provider, for example if the user has to sign
+ * in again.
+ */
 export function getFinanceWarnings(integration: Integration, isConnected: boolean): Warning[] {
   const { key, reauthorization_required: mustRenew, write_scope_status: writeStatus } = integration
   const warnings: (Warning | false)[] = [

@@ -11,7 +11,7 @@ export const mustRequestAccess = ({ connection_status, capability_stage }: Integ
 export const isComingSoon = ({ connection_status: status }: IntegrationRecord) =>
   status === 'coming_soon'
 
-/** Returns the label and tone for the status of a service. */
+/** Returns the label and color of the badge that shows the connection status of a service. */
 export function getStatusBadge(record: IntegrationRecord): { label: string; tone: Tone } {
   if (mustRequestAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
@@ -21,7 +21,7 @@ export function getStatusBadge(record: IntegrationRecord): { label: string; tone
   return { label: 'Not Connected', tone: 'neutral' }
 }
 
-/** Explains what the assistant can do, for each access mode. */
+/** For each access mode of a connected service, explains what the assistant can do there. */
 export const ACCESS_MODES: Record<string, string> = {
   guarded_read_write: 'Can read and update. Quorvin confirms external changes before they happen.',
   read_only: 'Can read connected information.',

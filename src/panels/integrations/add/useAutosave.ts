@@ -2,9 +2,8 @@ import { useEffect, useRef } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 
 /**
- * Saves each change of a setting immediately, even while an earlier one is still being saved.
- * Errors are displayed next to the settings. `isShown` returns whether the settings are still
- * displayed.
+ * Saves each change of a setting immediately, even while an earlier change is still being saved.
+ * `save` can call `isShown` to find out whether the settings, which display errors, are still open.
  */
 export function useAutosave<Change>(
   save: (change: Change, isShown: () => boolean) => Promise<unknown>,

@@ -12,8 +12,8 @@ export interface ConnectDialogProps {
   isOperator: boolean
   onSignIn: (address: string, integration: Integration) => void
   /**
-   * Sends the input to our service, which checks it with the provider. Shows a toast once the
-   * service is connected.
+   * Sends the keys or other input to our service, which checks them with the provider. Shows a
+   * toast once the external service is connected.
    */
   connect: (values: Record<string, string>) => Promise<ConnectResponse>
   onClose: () => void

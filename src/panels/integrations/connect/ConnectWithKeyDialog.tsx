@@ -21,7 +21,8 @@ interface ManualDialogProps extends ConnectDialogProps {
 type Values = Record<string, string>
 
 /**
- * Form for services that are connected with keys. Only fields that the user has changed are sent.
+ * Dialog for connecting a service with an API key or similar data. Only sends the fields that the
+ * user has changed.
  */
 export function ConnectWithKeyDialog(props: ManualDialogProps) {
   const { integration, fields: connectionForm, connect, onClose } = props

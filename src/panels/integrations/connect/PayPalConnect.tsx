@@ -18,8 +18,8 @@ import { SetupStep } from './SetupStep.tsx'
 interface PayPalConnectProps extends ConnectDialogProps {
   keys: PayPalKeys
   /**
-   * Called when PayPal is connected. Passes on the keys, because they are needed again for the
-   * webhook.
+   * Called when PayPal is connected. `keys` are the entered keys, which are needed again to set up
+   * the webhook.
    */
   onConnected: (keys: PayPalKeys, webhookPath: string) => void
 }

@@ -11,7 +11,8 @@ export interface PayPalKeys {
 }
 
 /**
- * Connects the company's own PayPal app. After that, the user can set up a webhook for its events.
+ * Dialog that connects the company's own PayPal app. After that, the user can set up a webhook
+ * through which PayPal reports events such as payments.
  */
 export function PayPalDialog(props: ConnectDialogProps) {
   const { integration } = props

@@ -18,9 +18,9 @@ import { SetupStep } from './SetupStep.tsx'
 import { CopyableAddress } from './SignInDialog.tsx'
 
 interface PayPalWebhookProps extends ConnectDialogProps {
-  /** The keys that were just entered. Empty if PayPal was connected earlier. */
+  /** The PayPal keys that the user has just entered. Empty if PayPal was connected earlier. */
   keys: PayPalKeys
-  /** Path of the company's own webhook address. */
+  /** URL path at our service to which PayPal sends this company's events. */
   path: string
 }
 
@@ -43,8 +43,8 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
     onClose()
   }
   /**
-   * Returns an error if a required key is empty. Displaying it also expands the section that
-   * contains the field.
+   * Returns an error if the form was submitted without this PayPal key. Displaying the error also
+   * expands the section that contains the key's field.
    */
   const getMissingKeyError = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null

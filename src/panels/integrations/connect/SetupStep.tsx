@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 
 /**
- * A step in an `ol` with the class `qv-setup-steps`. Additional steps have numbers such as "3½".
+ * A numbered step of setup instructions. Render it in an `ol` with the class `qv-setup-steps`. A
+ * step that was added in between has a number such as "3½".
  */
 export const SetupStep = ({
   number,

@@ -126,7 +126,7 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   )
 }
 
-/** An address that the user copies into the settings of the provider. */
+/** A URL with a button to copy it, for the settings at the provider. */
 export function CopyableAddress({ address, missing }: { address: string; missing?: string }) {
   const { result, copy } = useCopy(1500)
   return (

@@ -12,9 +12,9 @@ export interface ConnectionField {
   /** Name of the field in the request. */
   name: string
   label: string
-  /** Defaults to plain text. */
+  /** Type of the input field. Defaults to plain text. */
   type?: 'email' | 'password'
-  /** Turns the field into a select menu. */
+  /** Options for a select menu. If not set, the field is a text field. */
   options?: readonly SelectOption[]
   placeholder?: string
   hint?: ReactNode

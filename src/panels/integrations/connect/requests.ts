@@ -72,8 +72,8 @@ export async function connectByForm(
   try {
     return await requestChange(path, { method: 'POST', ...callOptions })
   } catch (failure) {
-    // Only show the advice if there was a response. It says that nothing was saved, which is
-    // uncertain otherwise.
+    // Only replace the error with advice if there was a response. The advice says that the key
+    // wasn't saved, which is uncertain without a response.
     const hasResponse = failure instanceof RequestError && failure.body !== null
     if (!isFinanceService(integration) || !hasResponse) throw failure
     throw new Error(explainProviderKeyError(key, getErrorMessage(failure)), { cause: failure })
@@ -111,8 +111,8 @@ const QUESTIONS: Record<string, string> = {
 }
 
 /**
- * Returns whether our service itself asks the user to confirm before it disconnects the
- * integration.
+ * Returns whether disconnecting this service takes two requests, with a confirmation by the user in
+ * between.
  */
 export const asksBeforeDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 

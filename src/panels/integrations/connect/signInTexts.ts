@@ -13,7 +13,7 @@ interface SignInTexts {
   connect: string
 }
 
-/** What users should know before they grant access at the provider. */
+/** Texts for each provider that explain what access the user grants by signing in. */
 export const SIGN_IN_TEXTS: Record<SignInProvider, SignInTexts> = {
   quickbooks: {
     title: 'Connect QuickBooks Online',

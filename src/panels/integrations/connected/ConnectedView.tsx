@@ -7,7 +7,7 @@ import { ServiceRow } from './ServiceRow.tsx'
 export interface ConnectedViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue & { loadNumber: number }
-  /** Key of the service whose details are expanded. */
+  /** Key of the connected service whose details are expanded. */
   expandedKey: string | null
   onExpand: (key: string | null) => void
   /** Opens the list of available services. If `integration` is set, scrolls to its category. */
@@ -17,7 +17,7 @@ export interface ConnectedViewProps {
   onTry: (prompt: string) => void
 }
 
-/** The connected services, including those that need attention. */
+/** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedView(props: ConnectedViewProps) {
   const { integrations, onAdd } = props
   const { connected, catalogue } = integrations

@@ -44,8 +44,8 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   return (
     <div className="qv-connected-details">
       {testResult && (
-        // Don't announce success again. It has already been announced, because these details may be
-        // collapsed.
+        // Screen readers don't need to announce a successful test again. They already did when the
+        // test ended, because these details may be collapsed.
         <Notice
           tone={testResult.isOk ? 'success' : 'error'}
           aria-live={testResult.isOk ? 'off' : undefined}

@@ -45,7 +45,7 @@ export function ServiceRow(props: ServiceRowProps) {
     onExpand(isExpanded ? null : key)
   }
   const runTest = async () => {
-    // Expand the details, which explain why the test failed.
+    // If the connection test fails, expand the details, which explain why.
     if ((await integrations.testIntegration(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'

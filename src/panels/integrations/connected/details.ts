@@ -8,7 +8,10 @@ import type { TestResult } from '../connect/requests.ts'
 /** Reads what the assistant can do with a connected service. This can differ between accounts. */
 const readDetails = record({
   capabilities: list(record({ description: text })),
-  /** Types of requests that the assistant supports. Null if the service doesn't list them. */
+  /**
+   * Types of requests that the assistant supports for the connected service. Null if our service
+   * doesn't list them.
+   */
   available_intents: maybe(list(text)),
 })
 
@@ -31,7 +34,10 @@ export const isIntegrationHealthy = (
   testResult: TestResult | undefined,
 ) => testResult?.isOk ?? isConnected(record)
 
-/** Returns the workspace or location that is used if a request doesn't name one. */
+/**
+ * Returns the name of the workspace or location that the assistant uses if the user's request
+ * doesn't mention one.
+ */
 export function getDefaultDestination(integration: IntegrationRecord): string {
   const {
     default_workspace_name: workspace,

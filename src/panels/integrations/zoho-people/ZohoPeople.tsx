@@ -21,14 +21,20 @@ import { useZohoPeople, type ZohoPeople } from './useZohoPeople.ts'
 import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ZohoPeopleProps {
-  /** Called when the status of the service may have changed in the catalog. */
+  /**
+   * Called when the connection to Zoho People may have changed, so that the catalog has to be
+   * reloaded.
+   */
   onChanged: () => unknown
 }
 
 const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
-/** State of the form for a new connection. Asks the user before it discards input. */
+/**
+ * Stores whether the form for connecting Zoho People is open. Asks the user before closing the form
+ * discards input.
+ */
 function useConnectFormState() {
   const [isOpen, setOpen] = useState(false)
   const unsavedInput = useUnsavedInputTracker()
@@ -128,8 +134,8 @@ interface ActionsProps {
 }
 
 /**
- * Buttons to connect, test and disconnect the account. Set `removesRow` if the list contains only
- * connected services, because disconnecting then removes the row.
+ * Buttons to connect, test and disconnect the Zoho People account. Set `removesRow` if the
+ * surrounding list only contains connected services, because disconnecting then removes the row.
  */
 function ConnectionActions({
   people,
@@ -187,7 +193,7 @@ const Capabilities = () => (
   </Section>
 )
 
-/** Shows errors, and the form for a new connection. */
+/** Shows errors of the Zoho People connection, and the form for a new connection. */
 function ConnectionDetails({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
@@ -226,8 +232,8 @@ function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
     { createsRecord: true },
   )
   /**
-   * Only sign in after the form was saved. Otherwise, the browser would ask about unsaved input
-   * before it leaves the page.
+   * Saves the form before it opens Zoho's sign-in page. Otherwise, the browser would ask about
+   * unsaved input before it leaves this page.
    */
   const submit = async (event?: FormEvent) => {
     const isReady = await form.submit(event)

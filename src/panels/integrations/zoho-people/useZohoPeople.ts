@@ -12,7 +12,10 @@ import {
 
 export type ZohoPeople = ReturnType<typeof useZohoPeople>
 
-/** The user's own Zoho People account, with the actions for it. */
+/**
+ * Returns the status of the user's own Zoho People account, with functions to connect, test and
+ * disconnect it.
+ */
 export function useZohoPeople(onChanged: () => unknown) {
   const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useAction()
@@ -21,7 +24,10 @@ export function useZohoPeople(onChanged: () => unknown) {
     void status.reload()
     onChanged()
   })
-  /** Runs an action. Reloads the status if it fails, since it may have changed. */
+  /**
+   * Runs an action on the Zoho People connection. If the action fails, reloads the status of the
+   * connection, which may have changed.
+   */
   const runAction = (name: string, work: () => Promise<unknown>) => {
     return action.run(name, async () => {
       try {
@@ -44,8 +50,8 @@ export function useZohoPeople(onChanged: () => unknown) {
         onChanged()
       }),
     /**
-     * Returns the address at which Zoho asks for access. Throws if it fails, and the form shows the
-     * error.
+     * Returns the URL of the page on which the user grants access at Zoho. If the request fails,
+     * throws the error, which the form then shows.
      */
     async requestSignInUrl(settings: ZohoPeopleSettings): Promise<string> {
       const { url } = await connectZohoPeople(settings)
@@ -53,7 +59,10 @@ export function useZohoPeople(onChanged: () => unknown) {
       return url
     },
     signIn: (address: string) => runAction('sign in', () => signIn(address)),
-    /** Disconnects the account. Throws if that fails, so that the confirmation shows the error. */
+    /**
+     * Disconnects the Zoho People account. If that fails, throws the error, which the confirmation
+     * dialog then shows.
+     */
     async disconnect() {
       try {
         await disconnectZohoPeople()

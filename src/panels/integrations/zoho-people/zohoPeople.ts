@@ -1,16 +1,18 @@
 import { createClient } from '../../../lib/http.ts'
 import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 
-/** The user's own connection to Zoho People. */
+/** Status of the user's own connection to Zoho People. */
 const readStatus = record({
   connected: flag,
-  /** `needs_attention` means that the user has to reconnect the account. */
+  /**
+   * Status of the connection. `needs_attention` means that the user has to reconnect the account.
+   */
   status: text,
   label: text,
   region: text,
-  /** What the connection can read: `people`, `leave`, `attendance`. */
+  /** Data that the connection can read. Possible values are `people`, `leave` and `attendance`. */
   scopes: list(text),
-  /** Whether our service is registered with Zoho. Without that, no one can connect. */
+  /** Whether our service is registered with Zoho. If not, no user can connect an account. */
   configured: maybe(flag),
   attendance_available: flag,
   /**

@@ -33,9 +33,12 @@ interface LeadDetailsProps {
   lead: TrackedLead
   people: readonly LinkedPerson[] | undefined
   connections: readonly CrmConnection[] | undefined
-  /** True if the lead has unsaved changes, or if another action is running. */
+  /**
+   * True if the actions are disabled, because the lead has unsaved changes or another action is
+   * running.
+   */
   disabled: boolean
-  /** Error of the last action. */
+  /** Error of the last action on the lead, or null. */
   error: string | null
   clearError: () => void
   /** Runs an action on the lead, one at a time. */
@@ -45,7 +48,10 @@ interface LeadDetailsProps {
   onDone: (message: string) => void
 }
 
-/** Linked contacts and CRM records, the history, and the actions for the whole lead. */
+/**
+ * Shows the contacts and CRM records that are linked to a lead, its history, and actions such as
+ * archiving it.
+ */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const {
     lead,
@@ -192,7 +198,10 @@ function LinkedPersonRow({ person, disabled, onContact }: PersonProps) {
   )
 }
 
-/** A record in another system, with the data that was imported from it. */
+/**
+ * Shows a linked record of the lead in another system, such as a CRM, with the data that was
+ * imported from there.
+ */
 function LeadSourceDetails({ source }: { source: LeadSourceLink }) {
   const { provider, remote_id, remote_status, verified_at } = source
   const fields = Object.entries<unknown>(source.fields).filter(

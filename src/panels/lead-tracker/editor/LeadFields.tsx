@@ -26,7 +26,7 @@ interface FieldKind {
   wide?: boolean
 }
 
-/** The fields of a lead, in the order in which wide screens display them. */
+/** The input fields for a lead, in the order in which wide screens display them. */
 const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
   title: { label: 'Lead title', wide: true },
   company: { label: 'Company' },
@@ -46,7 +46,7 @@ const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
 
 type Name = keyof typeof FIELDS
 
-/** On phones, the fields are displayed in collapsible sections. */
+/** On phones, the input fields for a lead are displayed in these collapsible sections. */
 const SECTIONS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
   { title: 'Opportunity', initiallyOpen: true, names: ['title', 'requirement', 'next_action'] },
   {

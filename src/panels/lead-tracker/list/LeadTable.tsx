@@ -15,9 +15,9 @@ import { LeadAssignment, isLinkedToCrm, getSourceLabel, StageBadge } from './lin
 export interface LeadsProps {
   leads: readonly TrackedLead[]
   selection: Selection<number>
-  /** Whether several people share the tracker. */
+  /** Whether several people share the lead tracker. */
   team: boolean
-  /** Must be the same function on every render. */
+  /** Opens a lead. Pass the same function on every render. */
   onOpen: (id: number) => void
 }
 

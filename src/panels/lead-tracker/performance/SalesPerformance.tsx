@@ -99,7 +99,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
         {(summary) => {
           const selectedMonth = summary.months[month]
           const series = createSalesSeries(summary.months, isCumulative)
-          // Don't show the previous figures for the new selection.
+          // While the sales for new filters are loading, don't show those for the previous filters.
           if (sales.outdated) return <p role="status">Updating sales…</p>
           return (
             <>
@@ -112,8 +112,8 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   onMonthChange={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTargetForm
-                    // Remount the form when the month or the filters change, which resets an
-                    // unsaved target.
+                    // Remount the form when the month or the filters change, to discard an unsaved
+                    // sales target.
                     key={JSON.stringify([query, month, refreshes])}
                     month={selectedMonth}
                     query={query}
@@ -206,7 +206,7 @@ interface MonthOverviewProps {
   canSetTarget: boolean
   formatAmount: FormatAmount
   onMonthChange: (month: number) => void
-  /** The form for the target of the month. */
+  /** The form for the month's sales target. */
   children: ReactNode
 }
 

@@ -6,9 +6,9 @@ const readMonth = record({
   /** The month, such as "2026-03". */
   month: textId,
   actual: number,
-  /** Null if there is no target. */
+  /** Sales target of the month, or null if there is none. */
   target: maybe(number),
-  /** Can be missing if the month has no target. */
+  /** Revision number of the month's sales target. Can be missing if there is no target. */
   target_revision: asIs,
   won: number,
   lost: number,
@@ -41,11 +41,11 @@ export interface SalesQuery {
 
 export interface SeriesMonth extends SalesMonth {
   sold: number
-  /** Null if there is no target. */
+  /** Sales target, or null if there is none. */
   goal: number | null
 }
 
-/** Returns "March 2026" for "2026-03". */
+/** Formats a month: "2026-03" becomes "March 2026". */
 export function formatMonth(
   month: string,
   style: Intl.DateTimeFormatOptions = MONTH_AND_YEAR,
@@ -57,8 +57,8 @@ export function formatMonth(
 const MONTH_AND_YEAR = { month: 'long', year: 'numeric' } as const
 
 /**
- * Returns the data for the chart and the table. Cumulative targets end at the first month without a
- * target.
+ * Returns the sales and targets of each month for the chart and the table. If they are added up
+ * over the year, the targets end at the first month without a target.
  */
 export function createSalesSeries(
   months: readonly SalesMonth[],
@@ -76,8 +76,8 @@ export function createSalesSeries(
 }
 
 /**
- * Returns the highest amount in the data. The chart is scaled so that this amount fills its whole
- * height.
+ * Returns the highest amount among the sales and targets. The chart is scaled so that this amount
+ * fills its whole height.
  */
 export const getHighestAmount = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
@@ -90,10 +90,16 @@ export function getTargetProgress(month: SalesMonth) {
   return { sold, goal, percent, left: goal === null ? null : Math.abs(goal - sold) }
 }
 
-/** Returns whether this is a plain amount, without a sign, separators or an exponent. */
+/**
+ * Returns whether the text is a plain amount such as "1200.50", without a sign, separators or an
+ * exponent.
+ */
 export const isValidAmount = (text: string) => /^\d{1,13}(\.\d{1,2})?$/.test(text)
 
-/** Returns the year, or null if it's incomplete or out of range. */
+/**
+ * Converts the input of a year field to a number. Returns null if the year is incomplete or not
+ * between 2000 and 2100.
+ */
 export function parseYear(text: string): number | null {
   const year = Number(text)
   return Number.isInteger(year) && year >= 2000 && year <= 2100 ? year : null

@@ -18,7 +18,7 @@ import {
 
 interface LeadSettingsProps {
   preferences: LeadPreferences
-  /** The loaded leads. Their response also contains the preferences. */
+  /** The loaded list of leads. Its response also contains the settings. */
   list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
   toast: ShowToast
 }

@@ -33,7 +33,10 @@ interface AreaCardProps {
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
-  /** Called with the area and all details that have loaded so far. */
+  /**
+   * Called when the user asks for an outreach plan. `area` contains all details that have loaded so
+   * far.
+   */
   onPlan: (area: ZipArea) => void
 }
 

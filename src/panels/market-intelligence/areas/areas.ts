@@ -20,7 +20,10 @@ const readPlace = record({ label: text, description: text })
 const readBand = record({ label: text, percent: maybe(number) })
 export type Band = Read<typeof readBand>
 
-/** Demographics of an area. Fields that end with `_moe` contain the margin of error. */
+/**
+ * Census data about the residents of a ZIP area. Fields that end with `_moe` contain the margin of
+ * error.
+ */
 const readProfile = record({
   population: maybe(number),
   population_moe: maybe(number),

@@ -5,8 +5,8 @@ import { NewTabLink } from '../../../kit/ui/index.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
 /**
- * The text contains Markdown from other websites. Leave out images, and only allow links to web
- * addresses.
+ * How to render the Markdown of an analysis. It contains text from other websites, so leave out
+ * images, and only allow links to web addresses.
  */
 const PARTS: MarkdownParts = {
   Link: ({ href, children }) =>

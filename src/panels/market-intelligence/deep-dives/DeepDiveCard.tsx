@@ -25,13 +25,13 @@ interface DiveCardProps {
   dive: DeepDive
   isPhone: boolean
   /**
-   * Whether to scroll to this deep dive, because the user has opened the deep dives from its
+   * Whether to scroll to this deep dive, because the user has clicked the link to it at its
    * business.
    */
   shouldScrollIntoView: boolean
 }
 
-/** Shows everything that a deep dive has found out about one business. */
+/** Shows the result of a deep dive, which is detailed research on one business. */
 export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {

@@ -17,8 +17,8 @@ interface DiveProgressProps {
 }
 
 /**
- * Polls and shows the progress of a deep dive. Only rendered while its list, company and research
- * question are displayed.
+ * Polls and shows the progress of a deep dive (detailed research on businesses). Only render it
+ * while the deep dive's list, company and research question are selected.
  */
 export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
   const market = useMarketPanel()
@@ -59,8 +59,8 @@ export function DeepDiveProgress({ run, onDone }: DiveProgressProps) {
       <Spinner />
       <div>
         <b>{TITLE}</b>
-        {/* Don't announce each change of the note. Without `aria-live`, screen readers would even
-            announce the whole status each time. */}
+        {/* Screen readers shouldn't announce each change of this text. Without `aria-live`, they
+            would even announce the whole status each time. */}
         <p aria-live="off">{run.note}</p>
         <small>
           Research runs in the background. You can close this panel; Quorvin will notify you when

@@ -8,7 +8,10 @@ interface DiveSummaryProps {
   onOpen: () => void
 }
 
-/** Summarizes a deep dive in one line, with a button that opens it. */
+/**
+ * Summarizes a deep dive (detailed research on a business) in one line, with a button that opens
+ * it.
+ */
 export function DeepDiveSummary({ dive, onOpen }: DiveSummaryProps) {
   const { top_keywords: rankings, site_technologies: technologies } = dive
   const { article_sample_count: articles } = dive.content_analysis

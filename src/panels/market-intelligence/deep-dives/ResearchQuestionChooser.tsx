@@ -5,8 +5,8 @@ import { getResearchCompanyName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 
 /**
- * Lets the user enter the question for deep research, or reuse the question of an earlier deep dive
- * (`savedFocuses`).
+ * Lets the user enter the question that a deep dive should answer about businesses, or reuse a
+ * question from an earlier deep dive (`savedFocuses`).
  */
 export function ResearchQuestionChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
   const market = useMarketPanel()

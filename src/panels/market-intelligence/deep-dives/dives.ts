@@ -14,7 +14,7 @@ export const filterByCompany = (dives: readonly DeepDive[], companyId: number | 
 export const filterByQuestion = (dives: readonly DeepDive[], question: string) =>
   dives.filter(({ research_focus }) => research_focus === question.trim())
 
-/** Returns the questions of these deep dives, without duplicates. */
+/** Returns the research questions of these deep dives, without duplicates. */
 export const getUniqueQuestions = (dives: readonly DeepDive[]): string[] => [
   ...new Set(dives.flatMap(({ research_focus }) => research_focus || [])),
 ]

@@ -43,7 +43,7 @@ import type { BusinessState } from './useBusiness.ts'
 interface PeopleProps {
   state: BusinessState
   isForLeads: boolean
-  /** False while the people are in a collapsed section. */
+  /** False while the section that contains the people is collapsed. */
   isVisible: boolean
   /** Opens the options for saving people as contacts. */
   onSave: () => void
@@ -61,8 +61,8 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
-        {/* Hide this title on phones, where the title of the surrounding section already contains
-            the number. */}
+        {/* Hide this heading on phones, where the heading of the surrounding section already
+            contains the number of people. */}
         {!isPhone && <h4>People · {people.length}</h4>}
         <HelpTrigger title="How people search works">
           <p>
@@ -125,8 +125,8 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
 }
 
 /**
- * Hides the notices about contact lookups above the list while the people of this business are
- * displayed. The notices then appear next to the people.
+ * While the people of this business are displayed, hides the notices about their contact lookups
+ * above the list of businesses. The results then appear next to the people instead.
  */
 function useHideLookupNotices(id: number, isVisible: boolean) {
   const market = useMarketPanel()

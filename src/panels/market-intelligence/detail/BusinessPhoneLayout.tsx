@@ -17,8 +17,8 @@ interface PhoneBusinessProps {
   isForLeads: boolean
   isOpen: boolean
   /**
-   * Number that changes each time the user opens this business from a notice. The section with its
-   * people then expands.
+   * Number that changes each time the user opens this business from a notice about its people. The
+   * "People" section then expands.
    */
   openRequest: number
   overview: ReactNode
@@ -73,7 +73,8 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
         'people',
         `People · ${groupContacts(business, false).people.length}`,
         <>
-          {/* Hide the people instead of unmounting them, so that they stay selected. */}
+          {/* While the save options are open, hide the people instead of unmounting them, so that
+              they stay selected. */}
           <div hidden={isSaving}>
             <BusinessPeople
               state={state}

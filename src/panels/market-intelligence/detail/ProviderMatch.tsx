@@ -9,7 +9,7 @@ import { removeSupportHints } from './people.ts'
 
 interface ProviderMatchProps {
   review: ProviderReview
-  /** Label of the button that opens the save options. */
+  /** Label of the button that opens the options for saving the person as a contact. */
   saveLabel: string
   disabled: boolean
   accepting: boolean
@@ -18,8 +18,8 @@ interface ProviderMatchProps {
 }
 
 /**
- * Shows whom a data provider has found for this person. The details are only used after the user
- * accepts the match.
+ * Shows the profile that a data provider has found for a person. Its contact details are only used
+ * after the user has accepted the match.
  */
 export function ProviderMatch(props: ProviderMatchProps) {
   const { review, saveLabel, disabled, accepting, onAccept, onSave } = props

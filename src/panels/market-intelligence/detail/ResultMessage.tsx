@@ -6,22 +6,26 @@ interface ResultMessageProps {
   state: Pick<BusinessState, 'messages' | 'setMessage'>
   messageKey: string
   onRetry?: (() => void) | undefined
-  /** True if the button may be far from the message. Errors then scroll into view. */
+  /**
+   * True if the clicked button may be far from the result message. Errors then scroll into view.
+   */
   isFar?: boolean
-  /** True if a success removes the clicked button. The message then takes the focus. */
+  /**
+   * True if the clicked button is removed after a success. The result message then takes the focus.
+   */
   takesFocus?: boolean
 }
 
 /**
- * Moves the focus to the message if the focused element is next to it. Otherwise, the user has
- * moved on, and the focus stays where it is.
+ * Moves the focus to a result message if the focused element is next to it. Otherwise, the user is
+ * already working elsewhere, and the focus stays there.
  */
 function focusMessage(message: HTMLElement | null) {
   if (message?.parentElement?.contains(document.activeElement))
     message.focus({ preventScroll: true })
 }
 
-/** Shows the message that is stored for `messageKey`, which is the result of an action. */
+/** Shows the result of an action on a business. `messageKey` identifies the action's message. */
 export function ResultMessage({
   state,
   messageKey,
@@ -30,8 +34,8 @@ export function ResultMessage({
   takesFocus,
 }: ResultMessageProps) {
   const message = state.messages[messageKey]
-  // Only new messages scroll into view or take the focus, not those that were there before this
-  // component was mounted.
+  // Only new result messages scroll into view or take the focus, not those that already existed
+  // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
   const shouldReveal = message.isError ? isFar : takesFocus

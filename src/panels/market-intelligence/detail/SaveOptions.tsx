@@ -114,8 +114,8 @@ interface FieldChoicesProps {
 }
 
 /**
- * One checkbox for each field that would change. The existing value is kept unless the user selects
- * the new one.
+ * Shows one checkbox for each field of a lead or contact that has a new value. Only the selected
+ * fields are updated.
  */
 const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
   choices.length === 0 ? (

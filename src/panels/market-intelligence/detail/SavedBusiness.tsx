@@ -118,8 +118,9 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
 type Parts = ReturnType<typeof useExpandedParts>
 
 /**
- * Stores which parts below the row are expanded. The people are expanded from the start if a notice
- * about them was opened, or if they are still being looked up.
+ * Stores which parts of a business's details are expanded. The list of its people is expanded
+ * initially if the user has opened a notice about them, or if their contact details are being
+ * looked up.
  */
 function useExpandedParts(openRequest: number, isLookup: boolean) {
   const [options, setOptions] = useState(openRequest > 0 || isLookup)
@@ -151,14 +152,15 @@ function useExpandedParts(openRequest: number, isLookup: boolean) {
 interface PartProps {
   open: boolean
   /**
-   * Scrolls the part into view when it expands. Needed for parts that are displayed below others.
+   * Whether to scroll this part into view when it expands. Needed if the part is displayed below
+   * others.
    */
   scrollsIntoView?: boolean
   children: ReactNode
 }
 
 /**
- * Collapsible part of the details. Its children are mounted when it expands for the first time, and
+ * Collapsible part of a business's details. Its children are mounted when it's first expanded, and
  * then stay mounted.
  */
 function CollapsiblePart({ open, scrollsIntoView = false, children }: PartProps) {

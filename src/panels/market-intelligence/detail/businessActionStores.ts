@@ -6,8 +6,8 @@ interface Message {
 }
 
 /**
- * Name of the running action for a business, and the results of its last actions. The keys of
- * `messages` identify where each one is displayed.
+ * The running action on a business (`doing`), and the results of its last actions. The keys of
+ * `messages` identify where each result is displayed.
  */
 export interface BusinessActionState {
   doing: string | null
@@ -31,8 +31,8 @@ export function createBusinessActionStores() {
       return store
     },
     /**
-     * Called when a list with these businesses is opened again, because their old messages are
-     * outdated.
+     * Removes the result messages of these businesses. Called when their list is opened again,
+     * because the messages are then outdated.
      */
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {

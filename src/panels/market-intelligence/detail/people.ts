@@ -10,13 +10,13 @@ export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
 
 export const MAX_CHECKED = 10
 
-/** A type of lookup that can be run for the selected people. */
+/** A way to look up the contact details of people, for example with or without phone numbers. */
 export interface Check {
   label: string
   phones?: boolean
   /** Whether to also ask other data providers, which charge separately. */
   broader?: boolean
-  /** Whether to send a new request even if there is already a result. */
+  /** Whether to look up the contact details again even if there is already a result. */
   recheck?: boolean
 }
 
@@ -29,7 +29,10 @@ export const CHECKS: readonly Check[] = [
 
 const CREDITS = { email: 1, withPhone: 9 }
 
-/** Returns the question that the user has to confirm before a check, with its cost. */
+/**
+ * Returns the question that the user has to confirm before contact details are looked up. It
+ * mentions the cost.
+ */
 export function getLookupQuestion(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
@@ -55,7 +58,7 @@ interface CheckCallbacks {
   showProgress: (text: string, isError?: boolean) => void
   showResult: (person: Person, text: string | null, isError?: boolean) => void
   onChecked: (person: Person) => void
-  /** Returns whether the panel has closed. The check then stops. */
+  /** Returns whether the panel was closed. The lookup of contact details then stops. */
   isClosed: () => boolean
 }
 
@@ -124,7 +127,7 @@ export const readPeopleSearch = partialRecord({
 })
 export type FoundPeople = Read<typeof readPeopleSearch>
 
-/** Summarizes the result of a search for people. */
+/** Summarizes the result of a search for people who work at a business. */
 export function summarizePeopleSearch({ people, added_count, message }: FoundPeople): string {
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
@@ -134,8 +137,8 @@ export function summarizePeopleSearch({ people, added_count, message }: FoundPeo
 }
 
 /**
- * Returns whether a data provider's match for a person has anything to display. Reviews with any
- * other status are empty.
+ * Returns whether there is anything to display about the match that a data provider has found for a
+ * person. With any other status, there is nothing to show.
  */
 export const shouldShowMatchReview = (
   review: ProviderReview | null | undefined,

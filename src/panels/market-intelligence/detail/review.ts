@@ -17,12 +17,15 @@ const readProposal = record({
   key: idAsIs,
   name: text,
   fields: toFields,
-  /** The person's existing contact, if there is one. */
+  /** The existing contact for this person, or null if they aren't a contact yet. */
   current: maybe(partialRecord({ id })),
   ambiguous: flag,
   linked_unavailable: flag,
   can_edit: flag,
-  /** Sent back when saving, to identify the version of the proposal that the user has seen. */
+  /**
+   * Identifies the version of the proposed contact that the user has seen. Sent back when the
+   * contact is saved.
+   */
   fingerprint: asIs,
 })
 export type ContactProposal = Read<typeof readProposal>
@@ -50,7 +53,10 @@ export interface FieldChoice {
   next: string
 }
 
-/** Returns the fields whose value would change. Empty values never replace existing ones. */
+/**
+ * Returns the fields of a lead or contact for which there is a new value. Empty values never
+ * replace existing ones.
+ */
 export const getFieldChoices = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({

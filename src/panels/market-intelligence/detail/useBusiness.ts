@@ -43,7 +43,8 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
     }))
 
   /**
-   * Shows a message, and announces it to screen reader users, whose focus is still on the button.
+   * Shows a result message. Screen readers also announce it, because the focus stays on the clicked
+   * button.
    */
   const announceMessage = (messageKey: string, text: string) => {
     setMessage(messageKey, text)
@@ -65,7 +66,10 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
     })
   }
 
-  /** Like `run`, but also shows errors as the message for `messageKey`. */
+  /**
+   * Runs an action on the business. If it fails, shows the error where the message for `messageKey`
+   * is displayed.
+   */
   const runWithMessage = (name: string, messageKey: string, work: () => Promise<void>) =>
     run(name, async () => {
       setMessage(messageKey, null)
@@ -131,7 +135,7 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
     selectedFields,
     saveAsLeadOrContact,
 
-    /** Loads what would change if the business and its people were saved. */
+    /** Loads what would change if the business were saved as a lead and its people as contacts. */
     loadSaveReview: (messageKey: string) =>
       runWithMessage('review', messageKey, async () => {
         await fetchSaveReview()
@@ -182,7 +186,10 @@ export function useBusiness({ business, reload, isPhone }: BusinessFacts) {
   }
 }
 
-/** Returns whether people are being looked up, or the result of a lookup is still displayed. */
+/**
+ * Returns whether contact details of the business's people are being looked up, or the result of
+ * such a lookup is still displayed.
+ */
 export const isLookingUp = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
   doing === 'batch' || Boolean(messages['batch'])
 

@@ -19,9 +19,7 @@ export const Attributions = ({ places }: { places: readonly Pick<Place, 'attribu
   </small>
 )
 
-/**
- * Links to the website and the map of a place. Addresses that aren't complete URLs are left out.
- */
+/** Links to the website of a place, and to a map of it. Leaves out links without a complete URL. */
 export const PlaceLinks = ({ place }: { place: Pick<Place, 'website' | 'google_maps_url'> }) => (
   <>
     {isWebAddress(place.website) && <WebLink to={place.website}>Website</WebLink>}

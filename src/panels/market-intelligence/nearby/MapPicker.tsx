@@ -15,7 +15,10 @@ interface MapPickerProps {
   onArea: (point: Point, miles: number) => void
 }
 
-/** The center of the contiguous United States. */
+/**
+ * Center of the map until the user has chosen a starting point: the middle of the contiguous United
+ * States.
+ */
 const DEFAULT_CENTER = { lat: 39.8283, lng: -98.5795 }
 const STROKE = '#417e9b'
 
@@ -93,7 +96,8 @@ export function MapPicker(props: MapPickerProps) {
     if (!loadedMap) return
     loadedMap.circle.setCenter({ lat, lng })
     loadedMap.circle.setRadius(milesToMeters(miles))
-    // Without a starting point, leave the map where the user has moved it.
+    // Only fit the map to the search area if there is a starting point. Otherwise, leave the map
+    // where the user has moved it.
     if (hasStart) loadedMap.map.fitBounds(loadedMap.circle.getBounds(), 20)
   }, [loadedMap, lat, lng, miles, hasStart])
 

@@ -33,15 +33,18 @@ export type VisitsState = ReturnType<typeof useVisits>
 
 type VisitDetails = Pick<Visit, 'status' | 'note'>
 
-/** State and actions of the visit lists: the opened list, and unsaved details of its visits. */
+/**
+ * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
+ * of its visits.
+ */
 export function useVisits({ run, lists }: NearbyState, showToast: (text: string) => void) {
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
   const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
   const [deleting, setDeleting] = useState<VisitList['id'] | null>(null)
   /**
-   * True while other visits are loading. The fields are disabled then, because new input would be
-   * lost.
+   * True while another page or list of visits is loading. The fields are then disabled, because new
+   * input would be lost.
    */
   const [isPageLoading, setPageLoading] = useState(false)
   const hasEdits = ({ place_id, status, note }: Visit) => {
@@ -74,7 +77,10 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
     changeDetails: (placeId: string, details: VisitDetails) =>
       setEdits((known) => ({ ...known, [placeId]: details })),
 
-    /** Closes the list and calls `then`. Asks first if there are unsaved details. */
+    /**
+     * Closes the opened list of visits and then calls `then`. If there are unsaved details, first
+     * asks whether to discard them.
+     */
     closeList: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (openedList) showList(null)
@@ -100,7 +106,8 @@ export function useVisits({ run, lists }: NearbyState, showToast: (text: string)
         }))
         showList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
-        // Add the new list to the saved ones. If those couldn't be loaded before, load them again.
+        // Add the new list of visits to the menu of saved lists. If that couldn't be loaded before,
+        // load it again.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),
@@ -195,7 +202,9 @@ export function VisitListView({ state, visits }: VisitsProps) {
   if (!openedList) return null
   const { title, total, items } = openedList
   const { busy } = state.action
-  /** Returns the visit with its unsaved details, which are printed, too. */
+  /**
+   * Returns the visit with the user's unsaved details. These are included when the list is printed.
+   */
   const mergeUnsavedDetails = (visit: (typeof items)[number]) => ({
     ...visit,
     ...visits.edits[visit.place_id],

@@ -35,7 +35,10 @@ export interface StartingPoint extends Point {
   approximate?: boolean
 }
 
-/** Creates a reader for coordinates from `-max` to `max` degrees. */
+/**
+ * Returns a reader for a latitude or longitude. The reader only accepts values from `-max` to `max`
+ * degrees.
+ */
 const readDegrees = (max: number) => (value: unknown) => {
   const parsed = maybe(number)(value)
   return parsed !== null && Math.abs(parsed) <= max ? parsed : undefined
@@ -66,8 +69,8 @@ const PLACE = {
 }
 
 /**
- * Reads a place. Keeps the original data in `sent`, because saving the place sends it back
- * unchanged.
+ * Reads a place that a nearby search has found. Keeps the original data in `sent`, because it has
+ * to be sent back unchanged when the place is saved.
  */
 const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
@@ -86,7 +89,7 @@ const readVisits = record({
   id: idAsIs,
   title: text,
   total: number,
-  /** Visits of the current page. */
+  /** The visits on the current page of the list. */
   items: list(readVisit),
 })
 export type VisitList = Read<typeof readVisits>
@@ -136,12 +139,15 @@ export async function loadSuggestedTypes(goal: string) {
 const readNearby = record({ results: list(readPlace), query: asIs, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
-/** Input and results of a nearby search. */
+/** The search criteria and other input of a nearby search, and its results. */
 export interface NearbyForm {
-  /** Null until the user changes the address. Until then, the field shows the company's address. */
+  /**
+   * The address that the user has typed. Null until the user changes the field, which shows the
+   * company's address at first.
+   */
   address: string | null
   start: StartingPoint | null
-  /** Locations that match the address. The user has to choose one if there are several. */
+  /** Locations that match the typed address. If there are several, the user has to choose one. */
   choices: readonly StartingPoint[]
   miles: string
   isCustom: boolean
@@ -167,8 +173,8 @@ export const NEW_NEARBY: NearbyForm = {
 }
 
 /**
- * Resets the starting point and the results, but keeps the search criteria. Used when the company
- * changes.
+ * Resets the starting point and the results of a nearby search, but keeps the other search
+ * criteria. Used when the user selects another company.
  */
 export const clearNearbyResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
@@ -250,7 +256,7 @@ export function isValidDistance(text: string): boolean {
   return text.trim() !== '' && miles >= 0.1 && miles <= 25
 }
 
-/** Returns the sources of all places without duplicates. */
+/** Returns the providers of the data about these places, without duplicates. */
 export const getAttributions = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places

@@ -14,7 +14,7 @@ export interface VisitPage {
   visits: readonly Visit[]
 }
 
-/** Returns the lines to print for a visit, without empty ones. */
+/** Returns the lines to print for a visit. Leaves out empty lines. */
 const getPrintLines = (visit: Visit): string[] =>
   [
     visit.name,

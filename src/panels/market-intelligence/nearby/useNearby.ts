@@ -20,8 +20,8 @@ import {
 export type NearbyState = ReturnType<typeof useNearby>
 
 /**
- * State and actions of a nearby search. Only one request runs at a time, and `pendingText`
- * describes it.
+ * State and actions of a search for nearby businesses. Only one request runs at a time.
+ * `pendingText` tells the user what is running.
  */
 export function useNearby(mode: Mode) {
   const market = useMarketPanel()
@@ -55,13 +55,13 @@ export function useNearby(mode: Mode) {
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
   /**
-   * Selects a point on the map as the starting point. Keeps the entered address, because the point
-   * has none.
+   * Selects a point on the map as the starting point of the search. Keeps the address that the user
+   * has typed, because a point on the map has no address.
    */
   const selectPointOnMap = (start: StartingPoint) => changeCriteria({ start, choices: [] })
 
-  // If several locations match, focus the first one. The buttons are disabled during the request,
-  // so wait until it has ended.
+  // If several locations match the typed address, focus the button for the first one. The buttons
+  // are disabled during the request, so wait until it has ended.
   const hasToChoose = useRef(false)
   useEffect(() => {
     if (action.busy || !hasToChoose.current) return

@@ -126,7 +126,7 @@ interface ReportBlockProps {
   children: ReactNode
 }
 
-/** Part of a report. On phones, it is a collapsible section. */
+/** A titled part of a market report. On phones, it's a collapsible section. */
 function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const isPhone = useIsPhone()
   return (
@@ -144,7 +144,7 @@ function ReportBlock({ icon, title, heading = title, children }: ReportBlockProp
   )
 }
 
-/** The written part of the report, in collapsible sections. The first one is always expanded. */
+/** The text of a market report, in collapsible sections. The first section is always expanded. */
 function WrittenReport({ summary }: { summary: string }) {
   const market = useMarketPanel()
   const openSections = useMarketState(({ reports }) => reports.openSections)

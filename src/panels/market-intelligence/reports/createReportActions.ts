@@ -19,8 +19,8 @@ export interface ReportRequests {
 
 interface Dependencies {
   /**
-   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
-   * the input.
+   * Calls `go`, which leaves the current view. If there is unsaved input, first asks whether to
+   * discard it, and doesn't call `go` if the user wants to keep it.
    */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
@@ -70,7 +70,7 @@ export function createReportActions(
   return {
     changeReportForm,
     openReport,
-    /** Opens the report for which the panel was opened. */
+    /** Opens a saved market report together with the panel, for example from a link. */
     async launchReport(id: number) {
       try {
         showReport(await api.loadReport(id))
@@ -85,8 +85,8 @@ export function createReportActions(
     },
     startNewReport() {
       const { form, requestedForm } = getState().reports
-      // Only clear the form if it still contains the last request. Otherwise, the user has already
-      // entered the next one.
+      // Only clear the form if it still contains the address of the last report. Otherwise, the
+      // user has already entered the next one.
       if (requestedForm?.address === form.address && requestedForm.zip === form.zip)
         changeReportForm({ address: '', zip: '', businessType: '' })
       updateReportsState({ visibleReport: null })
@@ -104,8 +104,8 @@ export function createReportActions(
       })
       try {
         const companyId = await waitForCompanyId()
-        // Read the business type again: if the company has loaded only now, it may have prefilled
-        // the type.
+        // Read the business type from the form again. If the user's company has only loaded now,
+        // its industry may have been filled in as the type.
         const businessType = reports.form.businessType || getState().reports.form.businessType
         const requestForm = { ...reports.form, businessType }
         const { run_id, message, report } = await api.requestAnalysis(requestForm, companyId)
@@ -119,8 +119,8 @@ export function createReportActions(
     },
 
     /**
-     * Updates the status of the requested report, and opens the report when it is finished. During
-     * a nearby search, it shows a notice with a link instead.
+     * Updates the status of the requested market report, and opens the report when it is finished.
+     * If the user is doing a nearby search then, shows a notice with a link to the report instead.
      */
     updateReportStatus(runs: readonly ResearchRun[]) {
       const { runId, note: previousNote } = getState().reports

@@ -142,7 +142,10 @@ export const requestAnalysis = (form: ReportForm, company_id: number | null): Pr
     readAnalysis({ ...toFields(answer), report: answer }),
   )
 
-/** Returns the parameters of the request. Empty fields are null, which omits them. */
+/**
+ * Returns the query parameters of a request for a market report. Empty fields are null, so that
+ * they are omitted.
+ */
 const createAnalysisQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,

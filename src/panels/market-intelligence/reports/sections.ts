@@ -8,8 +8,8 @@ export interface ReportSection {
 }
 
 /**
- * Matches the line break before a heading of the written report. Headings are lines in capital
- * letters.
+ * Matches the line break before each heading in the text of a market report. Headings are lines in
+ * capital letters.
  */
 const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 
@@ -26,7 +26,7 @@ export function splitIntoSections(summary: string): ReportSection[] {
 const formatDollars = (value: number) => `$${formatCount(value)}`
 const formatPercent = (value: number) => `${value}%`
 
-/** Returns key figures from the census. A value of 0 means that the figure is unknown. */
+/** Returns key figures about a place from the census. A figure of 0 means that it's unknown. */
 export function getCensusFigures(census: Census): [name: string, value: string | null][] {
   const { demographics, income, housing, commute, education } = census
   const figures = [

@@ -9,7 +9,10 @@ import { WebLink } from './WebLink.tsx'
 
 interface BusinessOverviewProps {
   business: Business
-  /** On phones, the people of a saved business are displayed in a separate section. */
+  /**
+   * Whether the device is a phone. The list of people is then collapsible, unless the business is
+   * saved.
+   */
   isPhone: boolean
 }
 
@@ -76,8 +79,8 @@ const FACTS = [
 ] as const
 
 /**
- * Returns facts about the company, or none if only its follower counts are known. Those alone
- * aren't worth displaying.
+ * Returns facts about a business, such as its team size. Returns none if only figures from social
+ * networks are known, such as its followers, because those alone aren't worth displaying.
  */
 function getCompanyDetails(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)

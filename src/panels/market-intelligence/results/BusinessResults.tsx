@@ -27,7 +27,8 @@ export function BusinessResults() {
   const listId = useSearchTabState((slot) => slot.listId)
   const searchResults = useSearchTabState((slot) => slot.searchResults)
   const searching = useSearchTabState((slot) => slot.searching)
-  // Only scroll to new results, not to those that were there before this component was mounted.
+  // Only scroll to the results of a new search, not to those that already existed when this
+  // component was mounted.
   const [initialToken] = useState(searchResults?.token)
   const results = searchResults?.results ?? null
   useAnnounceChange(results, listId === null && results && formatFoundCount(results))

@@ -5,7 +5,10 @@ interface RatingProps {
   note?: string
 }
 
-/** Shows a rating as a star and a number. Renders nothing if there is no rating. */
+/**
+ * Shows the rating of a business as a star and a number. Renders nothing if the business has no
+ * rating.
+ */
 export const Rating = ({ value, note }: RatingProps) =>
   Number(value) > 0 && (
     <span className="qv-market-rating">

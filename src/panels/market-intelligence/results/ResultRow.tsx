@@ -82,8 +82,8 @@ interface BusinessIconsProps {
 }
 
 /**
- * Icons that show which contact details are available, followed by the rating and how reliable the
- * data is.
+ * Icons that show which contact details of a business are available, followed by its rating and how
+ * reliable the data is.
  */
 export function BusinessIcons({ business, hasDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business

@@ -80,7 +80,10 @@ export function ResultsHeader({
 
 interface RowsProps {
   entries: readonly Entry[]
-  /** Identifies the list. If it changes, the number of rendered rows is reset. */
+  /**
+   * Identifies the list of businesses. When the key changes, only the first rows are rendered
+   * again.
+   */
   listKey: string
   renderEntry: (entry: Entry) => ReactNode
 }

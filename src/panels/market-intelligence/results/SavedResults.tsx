@@ -42,7 +42,10 @@ import { useBusinessSelection } from './useBusinessSelection.ts'
 
 const NONE: readonly never[] = []
 
-/** Shows a saved list with the progress of its research, its businesses, and their deep dives. */
+/**
+ * Shows a saved list of businesses, with the progress of the research on them, and their deep dives
+ * (detailed research).
+ */
 export function SavedResults({ listId }: { listId: number }) {
   const market = useMarketPanel()
   const isPhone = useIsPhone()
@@ -123,8 +126,8 @@ export function SavedResults({ listId }: { listId: number }) {
           ))}
         </>
       ) : (
-        // When the rows are mounted, they scroll to the business for which the list was opened. So
-        // wait until the results have loaded.
+        // Mount the rows only after the results have loaded, because they scroll to the business
+        // for which the list was opened as soon as they are mounted.
         results && (
           <BusinessRows
             entries={entries}
@@ -149,8 +152,8 @@ export function SavedResults({ listId }: { listId: number }) {
 }
 
 /**
- * Loads the deep dives of a list. Returns those for the current company (`companyDives`), and of
- * these the ones that answer the current research question (`dives`).
+ * Loads the deep dives (detailed research) into businesses of a list. `companyDives` are those for
+ * the current company, and `dives` only those that also answer the current research question.
  */
 function useDeepDives(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
@@ -179,13 +182,13 @@ interface PhoneHeadProps {
   entries: readonly Entry[]
   results: readonly Business[]
   tools: ReactNode
-  /** Actions for the selected businesses. */
+  /** Toolbar with the actions for the selected businesses. */
   bar: ReactNode
 }
 
 /**
- * Header for phones. It combines the key figures and the selection in one row, to leave more space
- * for the list.
+ * Header of a list of businesses on phones. While businesses are selected, their toolbar replaces
+ * the key figures, to leave more space for the list.
  */
 function PhoneResultsHeader({ entries, results, tools, bar }: PhoneHeadProps) {
   const selection = useBusinessSelection()

@@ -7,9 +7,12 @@ export interface ContactDetail {
   kind: 'phone' | 'email'
   /** The phone number or email address, spelled as in the first source. */
   value: string
-  /** Normalized value. It is the same for all spellings. */
+  /** Normalized phone number or email address, which is the same for all spellings. */
   key: string
-  /** Name of the owner, if this isn't one of the listed people. */
+  /**
+   * Name of the person to whom the phone number or email address belongs. Only set if they aren't
+   * among the listed people.
+   */
   label?: string
   sources?: string[]
 }
@@ -74,8 +77,8 @@ export function groupContacts(business: Business, usesPrimaryContact = true): Co
 }
 
 /**
- * Caches the groups, because a business can have hundreds of people, and selecting one re-renders
- * all of them.
+ * Caches the grouped contact details of each business, because it can have hundreds of people, and
+ * selecting one of them re-renders all.
  */
 const cacheWithFallback = new WeakMap<Business, ContactGroups>()
 const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
@@ -164,8 +167,8 @@ function assignDetails(groups: ContactGroups, business: Business, kind: Kind): v
 }
 
 /**
- * Adds a phone number or email address that `findMatchingPerson` couldn't assign. Its source
- * decides whether it belongs to the business.
+ * Adds a phone number or email address that doesn't clearly belong to a listed person. Its source
+ * decides whether it's listed as a contact detail of the business itself.
  */
 function assignListedDetail(
   groups: ContactGroups,
@@ -269,8 +272,8 @@ function addOrMergeDetail(details: ContactDetail[], detail: ContactDetail | null
   const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
   )
-  // Copy the entry, because it may be added to several people and is changed when duplicates are
-  // merged.
+  // Add a copy of the contact detail. It may be added to several people, and merging duplicates
+  // changes it.
   if (!existingDetail)
     details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
   else if (detail.sources)
@@ -295,8 +298,8 @@ export function getNameKey(value: unknown): string {
 }
 
 /**
- * Normalizes the address of a profile, so that all spellings have the same key. Returns an empty
- * string if it is invalid.
+ * Normalizes the URL of a person's online profile for comparisons, so that all spellings have the
+ * same key. Returns an empty string if the URL is invalid.
  */
 export function getProfileKey(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''

@@ -21,8 +21,8 @@ export function NotificationSettings() {
   const [runInSequence] = useState(() => limitConcurrency(1))
   const latestPreferences = useRef<Partial<NotificationPreferences>>({})
   /**
-   * Saves a setting. Each request contains all settings, so it has to include changes that are
-   * still being saved.
+   * Saves a notification setting. Each request contains all settings, so requests are sent one
+   * after the other. Otherwise, a request could undo a change that is still being saved.
    */
   const save = (change: Partial<NotificationPreferences>) =>
     action.run(Object.keys(change).join(), 'Completion notifications', () =>

@@ -24,8 +24,8 @@ function useActiveRuns() {
 }
 
 /**
- * Notices about running research. All tabs share this component, because screen readers would
- * announce the notices again if each tab had its own.
+ * Notices about research that runs in the background. They are rendered once for all tabs of the
+ * panel, because screen readers would announce them again if each tab had its own.
  */
 export function RunNotices() {
   const runs = useActiveRuns()
@@ -35,7 +35,7 @@ export function RunNotices() {
   const awaitedReport = useMarketState(({ area, reports }) =>
     area === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
-  // Leave out research whose progress is already displayed below.
+  // Leave out research whose progress the current tab already displays.
   const others = runs.filter((run) => {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
@@ -87,8 +87,8 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
 }
 
 /**
- * Returns the label and action of the button that opens a run's result, or null if there is nothing
- * to open.
+ * Returns the label and action of the button that opens the result of background research, or null
+ * if there is nothing to open.
  */
 function getOpenAction({ kind, resource_id, result_id, result }: ResearchRun) {
   const { report_id: reportId } = result

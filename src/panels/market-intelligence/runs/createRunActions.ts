@@ -12,14 +12,20 @@ const isKeyList = (value: unknown): value is string[] =>
 export const dismissedNotices = (): readonly string[] =>
   sessionStore.readJson(DISMISSED, isKeyList) ?? []
 
-/** Creates the actions for research that runs on the server, and for the notices about it. */
+/**
+ * Creates the actions that update the status of research on the server, and those that dismiss
+ * notices about it.
+ */
 export function createRunActions(
   { getState, setState }: MarketStore,
   onUpdate: (runs: readonly ResearchRun[]) => void,
 ) {
   return {
     markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
-    /** Stores the latest status of all runs. If nothing has changed, components don't re-render. */
+    /**
+     * Stores the latest status of all research on the server. If nothing has changed, components
+     * don't re-render.
+     */
     updateRuns(runs: readonly ResearchRun[]) {
       if (getState().areRunsUnreachable) setState({ areRunsUnreachable: false })
       if (!sameJsonContent(getState().runs, runs)) setState({ runs })

@@ -1,8 +1,8 @@
 import type { ResearchRun } from '../records.ts'
 
 /**
- * Returns a key for dismissing a notice. It contains the status, so that the notice reappears when
- * the status changes.
+ * Returns the key under which a dismissed notice about research is remembered. It contains the
+ * status of the research, so that the notice reappears when the status changes.
  */
 export const getNoticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
@@ -27,8 +27,8 @@ export const getRunTitle = ({ kind, status }: ResearchRun): string =>
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
 /**
- * Returns the runs that are waiting, running or need attention, without those whose notice was
- * dismissed.
+ * Returns the background research that is waiting, running or needs attention. Leaves out research
+ * whose notice the user has dismissed.
  */
 export const getActiveRuns = (
   runs: readonly ResearchRun[] | null,
@@ -45,9 +45,9 @@ export const getContactLookups = (runs: readonly ResearchRun[], resultId: number
   runs.filter((run) => isContactLookup(run) && run.result_id === resultId)
 
 /**
- * Combines the contact lookups of each business in one group, with those that need attention first.
- * Lookups of businesses in `visiblePeople` are left out, because they are displayed next to the
- * people.
+ * Groups background research for the notices. The contact lookups of each business form one group,
+ * with those that need attention first. Leaves out lookups for the businesses in `visiblePeople`,
+ * which are displayed next to the people.
  */
 export function groupRuns(
   runs: readonly ResearchRun[],

@@ -20,8 +20,8 @@ interface SavedResearchProps {
 }
 
 /**
- * Shows all saved research, with a tab for each type. If the user has opened it from another tab of
- * the panel, only the matching type is shown.
+ * Shows saved market research, with a tab for each type. If the user has opened it from the search
+ * for leads, for example, only shows the type that matches.
  */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()

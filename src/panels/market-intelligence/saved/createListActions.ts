@@ -19,12 +19,12 @@ export type ListRequests = Pick<typeof requests, 'loadList'>
 
 interface Dependencies {
   /**
-   * If there is unsaved input, asks whether to discard it. Calls `go` unless the user wants to keep
-   * the input.
+   * Calls `go`, which leaves the current view. If there is unsaved input, first asks whether to
+   * discard it, and doesn't call `go` if the user wants to keep it.
    */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
-  /** Called before the list replaces the content of a tab. */
+  /** Called before an opened list replaces the content of the tab `name`. */
   onOpen: (name: SearchTabName, opened: OpenedList) => void
 }
 
@@ -41,8 +41,8 @@ export function createListActions(
 ) {
   const { getState, setState } = store
   /**
-   * Responses that were loaded to open a list. They are large, so the opened list reuses them
-   * instead of loading the same data again.
+   * Responses that were loaded when the user opened a list. They are large, so `loadList` reuses
+   * them instead of requesting the same data again.
    */
   const cachedResponses = new Map<number, OpenedList>()
 
@@ -77,7 +77,9 @@ export function createListActions(
     }
   }
 
-  /** Opens a saved list in its tab. With `resultId`, the list opens at this business. */
+  /**
+   * Opens a saved list in its tab. With `resultId`, the list scrolls to the business with this id.
+   */
   function openList(id: number, resultId: number | null = null): Promise<void> {
     let pendingOpen = Promise.resolve()
     if (getState().openingListId === null)
@@ -105,19 +107,19 @@ export function createListActions(
       return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
     },
     /**
-     * Loads the opened list. The first call returns the response that was loaded to open the list,
-     * without another request.
+     * Loads the data of the opened list. The first call reuses the response that was loaded when
+     * the user opened the list, without another request.
      */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
       const cachedResponse = cachedResponses.get(id)
       cachedResponses.delete(id)
       return cachedResponse ?? api.loadList(id, signal)
     },
-    /** Closes a list that was deleted. */
+    /** Closes the list with this id in all tabs after it was deleted. */
     closeDeletedList: (id: number) => updateTabsWithList(id, EMPTY_SEARCH_TAB),
     /**
-     * Called when research on a list has been started again. If the list is opened, its progress is
-     * displayed.
+     * Called when research on businesses of a list was started again. If the list is open, shows
+     * the progress of the research.
      */
     showListProgress(id: number | null, enrichment_note: string, total = 0) {
       const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
@@ -141,8 +143,8 @@ export function createListActions(
 }
 
 /**
- * Returns the progress of a list whose research has finished. Null means that the progress still
- * has to be loaded.
+ * Returns the research progress of an opened list if the research has finished. Returns null if
+ * it's still running, so that its progress has to be loaded.
  */
 function getFinishedProgress({ job }: OpenedList): Progress | null {
   const status = job.enrichment_status || 'complete'

@@ -62,7 +62,10 @@ export const REVENUES = [
   { value: '500M+', label: '$500M+' },
 ] as const
 
-/** Types of referral partners. Each value is inserted into the search text. */
+/**
+ * Types of businesses that could refer customers to the user. The selected value is inserted into
+ * the search text.
+ */
 export const PARTNERS = [
   {
     label: 'Home services',

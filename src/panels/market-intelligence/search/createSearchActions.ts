@@ -32,7 +32,7 @@ export function createSearchActions(
     'find-leads': createRequestSequence(),
     competitors: createRequestSequence(),
   }
-  /** Identifies the running search of each tab, so that it isn't sent twice. */
+  /** Key of the running search in each tab. It prevents the same search from being sent twice. */
   const pendingSearches: Partial<Record<SearchTabName, string>> = {}
   const updateSearchTab = (name: SearchTabName, changes: Partial<SearchTab>) =>
     changeSearchTab(store, name, changes)
@@ -44,7 +44,7 @@ export function createSearchActions(
     updateSearchTab(getSearchTabName(getState()), { selectedKeys: new Set(keys), error: null })
 
   return {
-    /** Makes sure that the response to a running search is ignored. */
+    /** Makes the tab ignore the response to its running search. */
     cancelSearch: (name: SearchTabName) => latestRequests[name].invalidate(),
 
     /** Searches for `searchText`, or for the text in the search field if it is omitted. */
@@ -129,8 +129,9 @@ export function createSearchActions(
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return
       const isCurrent = latestRequests[name].start()
-      // Enables the results again if they are still displayed. They are if the user has started
-      // another search in the meantime, and it has failed.
+      // Enables the search results again if they are still displayed after the save. That's the
+      // case if the save has failed, or if the user has started another search during the save, and
+      // it has failed.
       const finishSaving = () => {
         if (getState().searchTabs[name].searchResults === searchResults)
           updateSearchTab(name, { saving: false })
@@ -152,7 +153,7 @@ export function createSearchActions(
             'info',
           )
         }
-        // Show the saved businesses until the list itself has loaded.
+        // Show the businesses that were just saved until their list has loaded.
         updateSearchTab(name, {
           ...EMPTY_SEARCH_TAB,
           query: searchResults.label,
@@ -168,7 +169,7 @@ export function createSearchActions(
       }
     },
 
-    /** Removes the results or closes the opened list, and clears the search field. */
+    /** Clears the search field and the search results, or closes the opened list. */
     clearSearch() {
       const name = getSearchTabName(getState())
       latestRequests[name].invalidate()

@@ -1,6 +1,6 @@
 import type { Query } from '../../../lib/http.ts'
 
-/** Empty form of the company search. */
+/** Initial values of the form for searching companies. */
 export const NO_FILTERS = {
   name: '',
   keywords: '',
@@ -12,7 +12,10 @@ export const NO_FILTERS = {
 
 export type DirectoryFilters = typeof NO_FILTERS
 
-/** Returns the search parameters under the names that the service expects, without empty ones. */
+/**
+ * Returns the query parameters for a company search, with the names that the service expects.
+ * Leaves out empty ones.
+ */
 export function getDirectoryQuery(input: DirectoryFilters): Query {
   const filters = {
     name: input.name,

@@ -5,7 +5,7 @@ export type SearchTabName = 'find-leads' | 'competitors'
 
 /** Search results that haven't been saved yet. */
 export interface SearchResults {
-  /** Identifies the search. It stays the same when more results are loaded. */
+  /** Identifies the search. Loading more results of the same search doesn't change it. */
   token: number
   mode: 'local' | 'b2b'
   /** Describes the search in words. It is saved with the list. */
@@ -18,7 +18,10 @@ export interface SearchResults {
   filters: Query
 }
 
-/** A deep dive that the user has started. `ids` is null until the service has confirmed it. */
+/**
+ * A deep dive (detailed research) that the user has started for businesses of a list. `ids` is null
+ * until the service has confirmed it.
+ */
 export interface DiveRun {
   ids: readonly (number | string)[] | null
   listId: number
@@ -41,8 +44,8 @@ export interface SearchTab {
   openKey: string | null
   sort: Sort
   /**
-   * The business for which a list was opened, if any. `token` is different each time a list is
-   * opened.
+   * Set when a saved list is opened. `resultId` is the business to which the list scrolls, if any.
+   * `token` is different each time a list is opened.
    */
   openTarget: { resultId: number | null; token: number } | null
   focus: string

@@ -26,7 +26,8 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 export function MeetingDetailsCard(props: MeetingViewProps) {
   const { details, action, isWorking, confirmLeave, onDeleted } = props
   const { meeting } = details
-  // Keep the actions enabled during a transcription, in case it never ends.
+  // Keep the buttons for editing and deleting the meeting enabled during a transcription, in case
+  // it never ends.
   const disabled = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const confirmAndDelete = () => {

@@ -5,13 +5,19 @@ import type { MeetingInput } from '../meetings.ts'
 
 interface MeetingFieldsProps {
   form: Form<MeetingInput>
-  /** Start of the names by which the assistant identifies the fields: "newTitle" or "editTitle". */
+  /**
+   * Prefix of the names by which the assistant identifies the form's fields, such as "newTitle" or
+   * "editTitle".
+   */
   prefix: 'new' | 'edit'
-  /** Wraps all fields except the title. */
+  /** Wraps all fields except the title in another element, such as a collapsible section. */
   wrapOptionalFields?: (fields: ReactNode) => ReactNode
 }
 
-/** Labels of the fields. For a new meeting, they mention which fields are optional. */
+/**
+ * Labels of the fields in the form for a meeting. For a new meeting, they mention which fields are
+ * optional.
+ */
 const LABELS = {
   new: {
     title: 'Meeting Title',
@@ -27,7 +33,7 @@ const LABELS = {
   },
 }
 
-/** Fields for the details of a meeting. */
+/** Input fields for the title, client, attendees and notes of a meeting. */
 export function MeetingFields({
   form,
   prefix,

@@ -14,7 +14,10 @@ export const NotesSection = (props: PartProps) => (
   <Section family="work" collapsible="phone" isTitleForAssistant={false} {...props} />
 )
 
-/** The results that the service has created from the transcript. */
+/**
+ * Shows what the service has created from a meeting's transcript: a summary, action items and a
+ * follow-up email.
+ */
 export function MeetingResults({ meeting }: { meeting: Meeting }) {
   const { summary, action_items: items, follow_up_email: email } = meeting
   return (

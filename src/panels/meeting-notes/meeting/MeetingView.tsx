@@ -11,10 +11,11 @@ import { Transcript } from './Transcript.tsx'
 export interface MeetingViewProps {
   details: MeetingDetails
   record: Loaded<MeetingDetails>
-  /** Runs the writes of this panel, one at a time. */
+  /** Runs actions that change a meeting. Only one of them can run at a time. */
   action: Action
   /**
-   * Whether a write is running or the service is processing the meeting. Other writes are disabled.
+   * Whether a change is being saved or the service is processing the meeting. Buttons that change
+   * the meeting are then disabled.
    */
   isWorking: boolean
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
@@ -34,8 +35,8 @@ export function MeetingView(viewProps: MeetingViewProps) {
   const { meeting, segments } = details
   const alertIfLeft = useAlertIfLeft()
   /**
-   * If the user has left the meeting, shows errors as an alert. Otherwise, they would appear in the
-   * meeting that is open now.
+   * Runs actions for this meeting. If the user has left the meeting when an action fails, shows the
+   * error as an alert. Otherwise, it would appear in the meeting that is open by then.
    */
   const action: Action = {
     ...panelAction,

@@ -5,7 +5,7 @@ import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meet
 import { MeetingFields } from './MeetingFields.tsx'
 
 interface NewMeetingProps {
-  /** Whether another write is running. */
+  /** Whether the form is disabled, because another change is being saved. */
   disabled: boolean
   onCreated: (id: MeetingId) => void
 }

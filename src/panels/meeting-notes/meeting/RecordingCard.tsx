@@ -26,7 +26,7 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 const CLEAR_QUESTION =
   'Remove the recording and transcript? The meeting will reset to draft so you can record again.'
 
-/** The stored recording, and the progress of its processing. */
+/** The stored recording of a meeting, with the progress of its transcription and analysis. */
 export function RecordingCard(props: MeetingViewProps) {
   const { details, record, action, isWorking, retentionDays } = props
   const { meeting, segments } = details

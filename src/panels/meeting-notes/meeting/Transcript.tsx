@@ -16,9 +16,15 @@ interface TranscriptProps {
   record: Loaded<MeetingDetails>
 }
 
-/** Shows who said what. Renaming a speaker changes all of their lines. */
+/**
+ * Shows the transcript of a meeting, with the speaker of each line. Renaming a speaker changes the
+ * name in all of their lines.
+ */
 export function Transcript({ meetingId, segments, record }: TranscriptProps) {
-  /** The lines in which a speaker is being renamed. Renaming in another line doesn't close them. */
+  /**
+   * Ids of the lines in which the user is renaming a speaker. Several lines can be edited at the
+   * same time.
+   */
   const [editedLineIds, setEditedLineIds] = useState<readonly Segment['id'][]>([])
   const setLineEditing = useStableCallback((id: Segment['id'], isOpen: boolean) =>
     setEditedLineIds((known) => {
@@ -94,7 +100,9 @@ interface SpeakerEditorProps {
 
 function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
-  /** The name when the editor was opened. Someone else may have changed it since. */
+  /**
+   * The speaker's name when the user started to edit it. Someone else may have changed it since.
+   */
   const [initialName] = useState(speaker)
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()

@@ -39,7 +39,8 @@ export function AddAudioSection({
     useStore(recorder)
   const isPhone = useIsPhone()
   const isOwnRecording = recorderState.meetingId === meetingId
-  // Keep showing a recording that couldn't be uploaded, whatever the status of the meeting.
+  // Hide this section if the meeting already has a recording, but not while another recording of it
+  // still has to be uploaded.
   if (!isRecordingMissing && !(isOwnRecording && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'

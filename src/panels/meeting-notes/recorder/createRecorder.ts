@@ -3,7 +3,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatSize, type MeetingId } from '../meetings.ts'
 import { createSilenceDetector } from './createSilenceDetector.ts'
 
-/** The functions of the device that a recording needs. */
+/** Functions of the browser or phone that the recorder needs. */
 export interface RecorderDevice {
   openMicrophone(): Promise<Microphone>
   /**
@@ -11,7 +11,7 @@ export interface RecorderDevice {
    * screen turn off again.
    */
   keepScreenAwake(onChange: (isAwake: boolean) => void): () => void
-  /** Returns why the microphone couldn't be opened. */
+  /** Converts the error that occurred when the microphone was opened to a message for the user. */
   getMicrophoneError(failure: unknown): string
   /** Shows a message even if the panel is closed. */
   alert(text: string): void
@@ -29,11 +29,13 @@ export interface RecorderEvents {
   onLost(): void
   /** Called when the microphone was muted or unmuted. */
   onMute(isMuted: boolean): void
-  /** Called after the last slice. `type` is the MIME type from the recorder. */
+  /**
+   * Called after the last piece of audio was recorded. `type` is the MIME type of the recording.
+   */
   onStop(type: string): void
 }
 
-/** A recording that the service hasn't confirmed yet. */
+/** A recording that isn't uploaded yet: the service hasn't confirmed that it has received it. */
 export interface PendingRecording {
   audio: Blob
   name: string
@@ -97,8 +99,8 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
   let limit = 0
   let stopDevice = () => {}
   /**
-   * Identifies the latest start. If it changes while the microphone is being requested, the user
-   * has left in the meantime, so the microphone is closed.
+   * Identifies the latest attempt to start a recording. If it changes while the browser asks for
+   * access to the microphone, the user has left the meeting, so the microphone is closed again.
    */
   let latestStartToken: object | null = null
 
@@ -215,7 +217,10 @@ export function createRecorder({ device, upload }: RecorderDependencies) {
     setLimit(bytes: number) {
       limit = bytes
     },
-    /** Calls `listener` after each upload. The returned function ends this. */
+    /**
+     * Calls `listener` after each upload of a recording. Returns a function that removes the
+     * listener.
+     */
     onStored(listener: (recording: PendingRecording) => void) {
       storedListeners.add(listener)
       return () => void storedListeners.delete(listener)

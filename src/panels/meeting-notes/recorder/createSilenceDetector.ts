@@ -1,9 +1,6 @@
 import { formatDate } from '../../../lib/time.ts'
 
-/**
- * The microphone has to be muted for this long before the user is warned. Shorter interruptions are
- * ignored.
- */
+/** Time in milliseconds for which the microphone has to be muted before the user is warned. */
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =

@@ -1,7 +1,7 @@
 /**
- * Keeps the screen on during a recording, and reports whether it works. The phone app has its own
- * function for this. Browsers release the lock when the page is hidden, so it's requested again
- * afterwards.
+ * Keeps the screen on during a recording, and reports whether this works. Browsers let the screen
+ * turn off again once the page was hidden, so this is requested again when the page is visible. The
+ * phone app has its own function for it.
  */
 export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => void {
   const stopController = new AbortController()
@@ -62,7 +62,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
 
   return () => {
     stopController.abort()
-    // Ignore a failure, since there is nothing else to try.
+    // Let the screen turn off again. Ignore errors, because there is nothing else to try.
     if (lock && !lock.released) lock.release().catch(() => {})
     if (keepAwakeBridge && !isAcquiring) keepAwakeBridge.set({ enabled: false }).catch(() => {})
   }

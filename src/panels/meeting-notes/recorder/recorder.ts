@@ -3,7 +3,10 @@ import { uploadRecording } from '../meetings.ts'
 import { browserDevice } from './browserDevice.ts'
 import { createRecorder } from './createRecorder.ts'
 
-/** The recorder that the whole page shares. */
+/**
+ * The recorder for meetings. There is only one, because a recording continues when components are
+ * unmounted.
+ */
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
 // Ask before the page closes if a recording hasn't been uploaded yet, even while no panel is open.

@@ -2,7 +2,10 @@ import { Section, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
-/** The figures of the selected audience. */
+/**
+ * Shows how many contacts the selected audience of the newsletters has, and how many have
+ * unsubscribed.
+ */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
   <Section title="Audience totals" isSecondary family="pub">
     <Stats aria-label="Audience totals">

@@ -7,7 +7,10 @@ import {
 import { getWorkButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-/** Newsletters that are created on a schedule. */
+/**
+ * Lists the schedules on which newsletters are created automatically, with a form to set up another
+ * one.
+ */
 export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: DeskProps) => (
   <>
     {canWork && (

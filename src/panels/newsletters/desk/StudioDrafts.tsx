@@ -16,7 +16,10 @@ interface StudioDraftsProps {
   refreshGroup: RefreshGroup
 }
 
-/** Drafts that were copied from Creatives. Hidden for users who have no access to it. */
+/**
+ * Newsletter drafts that were copied from the "Creatives" design tool. Hidden if the user has no
+ * access to that tool.
+ */
 export function StudioDrafts({ onAsk, refreshGroup }: StudioDraftsProps) {
   const load = useRecord(
     ['studio newsletter drafts'],

@@ -3,7 +3,7 @@ import { Hint, HelpPopover } from '../../../kit/ui/index.ts'
 
 interface ViewHeadingProps {
   title: string
-  /** One line of text, which phones only show after a click on "?". */
+  /** One-line description of the view. Phones only show it after a click on "?". */
   about?: string
   action?: ReactNode
 }

@@ -3,22 +3,27 @@ import type { PublishingProgram } from '../../../publishing/index.ts'
 import type { ReviewState } from '../review/useReviewState.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
-/** Props that all views of the panel receive. */
+/** Props that all views of the newsletters panel receive. */
 export interface DeskProps {
-  /** The data for the selected audience. */
+  /** The newsletters, reports and other data for the selected audience. */
   desk: Desk
-  /** Undefined if all audiences are selected. */
+  /** The selected list of recipients. Undefined if all audiences are selected. */
   audience: Audience | undefined
   list: Loaded<Desk>
-  /** Other data that the panel's "Refresh" button reloads together with the desk. */
+  /** Other data that the panel's "Refresh" button also reloads. */
   refreshGroup: RefreshGroup
   canWork: boolean
   /** Puts a request into the chat input and closes the panel. */
   ask: (text: string) => void
   onShowView: (view: View) => void
-  /** The state of the draft review, which is kept when the user switches views. */
+  /**
+   * State of the view in which the user reviews a draft. It's kept when the user switches to
+   * another view.
+   */
   reviewState: ReviewState
-  /** Called after a draft was created. Opens the view in which drafts are reviewed. */
+  /**
+   * Called after a newsletter draft was created. Opens the view in which the user reviews drafts.
+   */
   onDraft: (draftId: number | string, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void
 }

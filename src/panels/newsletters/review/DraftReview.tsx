@@ -27,7 +27,7 @@ interface DraftReviewProps {
   reload: () => Promise<boolean>
 }
 
-/** An email, next to the controls for changing one of its images. */
+/** Shows a newsletter draft as an email, next to the controls for changing its images. */
 export function DraftReview({
   draft,
   canWork,

@@ -12,8 +12,9 @@ interface EmailPreviewProps {
 }
 
 /**
- * The complete email. It keeps its scroll position when an image changes. The buttons for selecting
- * images are on top of it, because not every browser reports clicks inside a page without scripts.
+ * Displays the complete email of a newsletter. The buttons for selecting its images are on top of
+ * the email, because not every browser reports clicks inside a page without scripts. The scroll
+ * position is kept when an image changes.
  */
 export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps) {
   const { draft, isNarrow, canChoose, onChoose } = props
@@ -24,7 +25,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
     const frame = container.current?.querySelector('iframe')
     if (!frame || !emailDocument) return undefined
     const resizeObserver = new ResizeObserver(() => {
-      // While the email is being replaced, its old document has no size, so don't measure it.
+      // Only measure the current email. While it's being replaced, the old document has no size.
       if (frame.contentDocument === emailDocument)
         setLayout(layOutEmail(frame, emailDocument, draft.images))
     })

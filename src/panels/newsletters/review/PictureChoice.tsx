@@ -3,7 +3,7 @@ import type { EmailImage } from './review.ts'
 
 interface PictureChoiceProps {
   images: readonly EmailImage[]
-  /** Empty while a new image is being added. */
+  /** Id of the selected image in the newsletter. Empty while a new image is being added. */
   selectedId: string | number
   disabled: boolean
   onChoose: (image?: EmailImage) => void

@@ -52,9 +52,9 @@ export const loadDraft = (draftId: number | string, signal: AbortSignal) =>
 
 type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
 
-/** A change to one image of a draft. */
+/** An unsaved change to one image of a newsletter draft. */
 export interface PictureChange {
-  /** Empty for a new image. */
+  /** Id of the image to change. Empty to add a new one. */
   blockId: string | number
   action: PictureAction
   prompt: string
@@ -116,7 +116,7 @@ export function generateNewsletterImage(
   )
 }
 
-/** Adds the proposed file to the newsletter. */
+/** Adds the new image to the newsletter, or replaces the selected image with it. */
 export function applyImageToNewsletter(
   draft: Draft,
   { blockId, fileId, alt }: PictureChange,

@@ -3,23 +3,26 @@ import { useUnsavedWork } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 import type { Placement } from './review.ts'
 
-/** The style and position of new images. */
+/** Settings for new images of a newsletter: their style and position. */
 export interface PictureSettings {
   options: ImageOptions
   placement: Placement
-  /** The style that an image was already generated with. It doesn't count as unsaved input. */
+  /**
+   * The last style with which an image was generated. The text in the style field doesn't count as
+   * unsaved input if it's the same.
+   */
   usedStyle: string
 }
 
 export type ReviewState = ReturnType<typeof useReviewState>
 
 /**
- * The state of the draft review, which is kept while another view is displayed. `draftId` is the
- * draft that was created last.
+ * The state of the view in which the user reviews newsletter drafts. It's kept while another view
+ * is displayed. `draftId` is the draft that was created last, which is then opened.
  */
 export function useReviewState(draftId: number | string | null) {
   const [selection, setSelection] = useState({ after: draftId, id: draftId ?? 0 })
-  /** Settings for new images. They are kept for the next draft as well. */
+  /** Settings for new images. They are kept when the user opens another draft. */
   const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
@@ -33,7 +36,7 @@ export function useReviewState(draftId: number | string | null) {
     isKeptBetweenViews: true,
   })
   return {
-    /** Id of the opened draft, or 0. */
+    /** Id of the opened newsletter draft, or 0 if none is open. */
     openId: selection.after === draftId ? selection.id : (draftId ?? 0),
     openDraft: (id: number | string) => setSelection({ after: draftId, id }),
     pictureSettings,

@@ -130,8 +130,8 @@ function DesignImportForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()
-  // Ignore a preview of another page or of an older version, so that only what the user has seen
-  // can be imported.
+  // Ignore the loaded preview if it shows another page or an older version of the design, so that
+  // users can only import what they have seen.
   const isLatest =
     previewed?.source.expected_revision === design.revision && previewed.source.page === page
   const layout = isLatest ? previewed : null

@@ -33,7 +33,10 @@ interface QuorvinTemplatesProps {
  * Email templates that were created from saved designs, and the form for newsletters that use them.
  */
 export function QuorvinTemplates({ canWork, refreshGroup, onAsk, onDraft }: QuorvinTemplatesProps) {
-  /** What is open below the heading: "chooser" for the designs, or the id of a template. */
+  /**
+   * What is open below the heading: "chooser" for the list of designs, or the id of a template.
+   * Null if nothing is open.
+   */
   const [openedItem, setOpenedItem] = useState<string | number | null>(null)
   /** The selected audience. It is kept when the user opens another template. */
   const [audience, setAudience] = useState<string | number>('')

@@ -34,12 +34,15 @@ export type Templates = Read<typeof readTemplates>
 const readTemplates = record({
   /** Whether the service can store templates. */
   ready: flag,
-  /** Whether the account can import designs. */
+  /** Whether the account can create email templates from saved designs. */
   can_import: flag,
   account_id: text,
   user_id: text,
   templates: list(readTemplate),
-  /** `template_id` is the default template for new newsletters to this audience. */
+  /**
+   * The audiences (lists of recipients). `template_id` is the default template for new newsletters
+   * to the audience.
+   */
   audiences: list(record({ id: idAsIs, name: text, template_id: maybe(anyId) })),
 })
 
@@ -109,8 +112,8 @@ export async function loadLayoutPreview({ id: designId, revision }: Design, page
 }
 
 /**
- * Reads the id of the created record from a field of the response. Returns null if there is none,
- * because the record may not exist then.
+ * Returns a function that reads the id of a newly created record from a field of the response. It
+ * returns null if there is no id, because the record may not have been created.
  */
 const readCreatedRecord = (field: string) => (answer: Fields) => {
   const createdId = anyId(answer[field])

@@ -15,7 +15,10 @@ import { attachResource, changeResource, type PlanAttachTarget } from './request
 
 interface AttachmentDialogProps {
   openedPlan: OpenPlan
-  /** The plan or entry to attach something to, or the existing attachment to edit. */
+  /**
+   * The plan or entry to which a file or web page is attached or, to edit an attachment, the
+   * attachment itself.
+   */
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
   onClose: () => void

@@ -31,7 +31,10 @@ interface AttachmentsProps {
   children: ReactNode
 }
 
-/** Provides the actions for attachments, and renders their dialogs. */
+/**
+ * Provides the actions for attachments of a plan to all components inside it, and renders the
+ * dialogs of these actions.
+ */
 export function AttachmentsProvider(props: AttachmentsProps) {
   const { openedPlan, threadId, onConversation, toast, children } = props
   const { plan, resources } = openedPlan

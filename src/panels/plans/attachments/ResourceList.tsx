@@ -91,7 +91,7 @@ function OpenResourceButton({ resource, name }: { resource: PlanResource; name: 
   )
 }
 
-/** Reads the id from an address such as "/v2/chat?thread=12". */
+/** Reads the id of a conversation from its URL, such as "/v2/chat?thread=12". */
 function parseThreadId(address: string): number | null {
   const id = Number(new URLSearchParams(address.split('?')[1]).get('thread'))
   return Number.isInteger(id) && id > 0 ? id : null

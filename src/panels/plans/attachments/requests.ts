@@ -4,13 +4,13 @@ import { plansRequest } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
 
 /**
- * What a file or web page is attached to: an entry, identified by its node ID or its item ID, or
- * the whole plan if both are null.
+ * The part of a plan to which a file or web page is attached. It's an entry, identified by its node
+ * ID or its item ID, or the whole plan if both are null.
  */
 export interface PlanAttachTarget {
   plan_node_uuid: string | null
   plan_item_id: number | null
-  /** Name to use in messages: "the plan", or the title of the entry in quotes. */
+  /** How messages refer to this part: "the plan", or the title of the entry in quotes. */
   label: string
 }
 

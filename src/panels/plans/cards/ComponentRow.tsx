@@ -12,7 +12,7 @@ interface ComponentRowProps {
   component: PlanComponent
 }
 
-/** A recipe, booking or other detail, displayed on the card of its entry. */
+/** Shows a component of a plan's entry, such as a recipe or booking, on the card of the entry. */
 export function ComponentRow({ node, component }: ComponentRowProps) {
   const cards = useCards()
   const action = useAction()
@@ -69,7 +69,9 @@ const STATES: Record<string, { label: string; tone: Tone }> = {
   blocked: { label: 'enrichment blocked', tone: 'warning' },
 }
 
-/** Shows whether the service has read the component's web page. */
+/**
+ * Shows whether the service has read the web page to which a component, such as a recipe, links.
+ */
 function EnrichmentBadge({ enrichment }: { enrichment: Enrichment | null }) {
   const state = enrichment?.state
   if (!state || state === 'not_applicable') return null

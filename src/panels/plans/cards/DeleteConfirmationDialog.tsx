@@ -8,7 +8,7 @@ interface DeleteDialogProps {
   action: Action
   onConfirm: () => void
   onClose: () => void
-  /** Explains what is deleted and what is kept. */
+  /** Text that explains what is deleted and what is kept. */
   children: ReactNode
 }
 

@@ -34,12 +34,17 @@ import { SupplyChips } from './SupplyChips.tsx'
 
 interface LevelProps {
   nodes: readonly PlanNode[]
-  /** Whether the entries are sorted by time, as in a log. They can't be dragged then. */
+  /**
+   * Whether the entries are sorted by time, as in a log. The user can't change their order then.
+   */
   isSorted?: boolean
   label?: string
 }
 
-/** One level of a plan's tree. Each card contains the entries inside it. */
+/**
+ * Lists the entries on one level of a plan. The card of each entry contains the entries nested
+ * inside it.
+ */
 export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
   const growing = useGrowingList(nodes, 'entries')
   return (
@@ -160,7 +165,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
 interface LeadingControlsProps {
   node: PlanNode
   isDone: boolean
-  /** Null if the entry can't be dragged. */
+  /** State for dragging the entry to another position, or null if it can't be dragged. */
   sorted: SortableRecord | null
   action: Action
   children: ReactNode
@@ -217,7 +222,7 @@ interface EntryActionsProps {
   cards: CardsContextValue
   sorted: SortableRecord | null
   action: Action
-  /** Adds an entry inside this one. */
+  /** Adds a new entry that is nested inside this one. */
   onAdd: () => void
 }
 

@@ -27,11 +27,11 @@ export interface CardsContextValue {
   actions: CardActions
   planType: string
   isEditable: boolean
-  /** Whether the service supports links to files and web pages. */
+  /** Whether files and web pages can be attached to the entries. */
   canAttach: boolean
   /**
-   * Files and links of each entry. The keys are node ids, or "item:" followed by the id of an
-   * entry.
+   * Files and links that are attached to each entry of the plan. The keys are node ids or, for
+   * entries without a node, "item:" and the id of the entry.
    */
   resources: Record<string, PlanResource[]>
 }

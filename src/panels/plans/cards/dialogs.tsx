@@ -34,12 +34,13 @@ export const getEntryTypes = ({ entries }: OpenPlan) =>
 export const getTypeOptions = (openedPlan: OpenPlan) =>
   getEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
 
-/** Adds or edits a section. */
+/** Dialog for adding a section to a plan, or editing an existing one. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
   const { openedPlan, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
   const [id, setId] = useState(props.section?.id ?? '')
-  // Use the latest version, so that saving doesn't undo changes that someone else has made since.
+  // Use the latest version of the section, so that saving doesn't undo changes that someone else
+  // has made since the dialog was opened.
   const section = findPlanNode(tree, id) ?? props.section
   const savedValues = {
     title: section?.title ?? '',
@@ -114,7 +115,10 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
   )
 }
 
-/** Moves an entry to another place in the tree, with everything inside it. */
+/**
+ * Dialog for moving an entry, with everything nested inside it, to another section or entry of the
+ * plan.
+ */
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const { openedPlan, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
@@ -229,7 +233,10 @@ export function DeleteNodeDialog({
   )
 }
 
-/** Returns a sentence such as "It also removes 5 nested entries. ", or an empty string. */
+/**
+ * Returns a warning for the dialog that deletes an entry, such as "It also removes 5 nested
+ * entries. ". Returns an empty string if there are none.
+ */
 export function describeNestedEntries(node: PlanNode): string {
   const { children } = countNodeContents(node)
   return children > 0

@@ -24,7 +24,7 @@ export const loadEntryLibrary = (plan_type: string, signal?: AbortSignal) =>
     unreachable: 'Failed to load items',
   })
 
-/** A recipe, booking or similar component of another entry, which can be copied. */
+/** A component of an entry in another plan, such as a recipe or booking, which can be copied. */
 const readComponent = record({
   source_item_id: id,
   recipe_id: textId,

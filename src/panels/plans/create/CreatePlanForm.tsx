@@ -29,7 +29,9 @@ const once = createIdempotentClient(plansRequest, 'client_request_id')
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
   onCancel: () => void
-  /** Called when the plan was created. `id` is null if the response doesn't contain it. */
+  /**
+   * Called after the plan was created. `id` is null if the response doesn't contain the plan's id.
+   */
   onCreated: (id: number | null) => void
 }
 

@@ -29,7 +29,7 @@ export interface PlanDetailProps {
   threadId: number | null
   folders: readonly PlanFolder[]
   toast: ShowToast
-  /** Runs actions on the plan as a whole. */
+  /** Runs actions that concern the whole plan, such as deleting it. */
   action: Action
   onEdit: (entry: OpenedEntry) => void
   /** Called after the plan's settings were saved. */
@@ -37,12 +37,16 @@ export interface PlanDetailProps {
   onClose: () => void
 }
 
-/** Content of a plan: its settings and files are collapsed above the entries. */
+/**
+ * Content of an opened plan. The plan's settings and files are in collapsed sections above its
+ * entries.
+ */
 export function PlanDetail(props: PlanDetailProps) {
   const { openedPlan, host, folders, onSaved, onClose } = props
   const { plan, capabilities, linked, entries } = openedPlan
   const { text } = plan
-  // The assistant only sees saved changes, so scheduling is disabled while there are unsaved ones.
+  // Scheduling is disabled while the plan has unsaved changes, because the assistant, which does
+  // the scheduling, only sees saved ones.
   const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false)
   const confirmLeave = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
   const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))

@@ -15,7 +15,7 @@ interface PlanPropertyFieldsProps {
   onChange: (part: Partial<PlanProperties>) => void
   folders: readonly PlanFolder[]
   types: readonly SelectOption[]
-  /** The names by which the assistant identifies the fields. */
+  /** For each field, the name by which the assistant identifies it. */
   names: Record<keyof PlanProperties, string>
   disabled?: boolean
 }

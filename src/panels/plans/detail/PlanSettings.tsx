@@ -31,11 +31,11 @@ interface PlanSettingsProps {
   onDirtyChange: (isDirty: boolean) => void
 }
 
-/** The name of a plan and its other settings. */
+/** Form for the name of a plan and its other settings. */
 export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: PlanSettingsProps) {
   const { plan, capabilities, send } = openedPlan
   const { isEditable } = capabilities
-  // Remounts the writing helper after each save, which clears it.
+  // Number of saves. Each save changes the key of the writing helper, which remounts and clears it.
   const [saveCount, setSaveCount] = useState(0)
   const form = useForm(
     getPlanSettingsValues(plan),
@@ -158,15 +158,18 @@ const getRequestFields = (settings: ReturnType<typeof getPlanSettingsValues>) =>
   folder_id: settings.folder_id,
 })
 
-/** Returns the plan types to choose from. A custom type of the plan is one of them. */
+/**
+ * Returns the plan types among which the user can choose. If the plan has a custom type, this is
+ * added to the list.
+ */
 const getTypeOptions = (type: string) =>
   PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
     ? PLAN_TYPE_OPTIONS
     : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
 
 /**
- * Returns the folders to choose from. The plan's own folder is one of them, even if the folders
- * couldn't be loaded.
+ * Returns the folders to which the user can move the plan. The plan's current folder is always
+ * included, even if the folders couldn't be loaded.
  */
 const getFolderOptions = (folders: readonly PlanFolder[], id: number | null) =>
   id === null || folders.some((folder) => folder.id === id)

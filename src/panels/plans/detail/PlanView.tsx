@@ -30,7 +30,7 @@ interface PlanViewProps {
   record: Loaded<Plan> & { data: Plan }
   folders: readonly PlanFolder[]
   onBack: () => void
-  /** Reloads the list, which shows some of the plan's settings. */
+  /** Reloads the list of plans, which shows some of the settings of this plan. */
   onChanged: () => void
   onDeleted: () => void
 }
@@ -156,8 +156,8 @@ export function PlanView(props: PlanViewProps) {
               onTypeChange={(type) => setEditedEntry({ ...editedEntry, type })}
               onAdded={(item) => setEditedEntry((now) => now && { ...now, item })}
               onSaved={() => {
-                // Something else may still be unsaved, for example a running dictation. Ask the
-                // user before the editor closes.
+                // The entry editor may have other unsaved input, for example a running dictation.
+                // Ask the user before it closes.
                 if (!editorInput.confirmClose()) return
                 editorInput.discard()
                 closeEditor()

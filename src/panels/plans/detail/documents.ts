@@ -4,15 +4,18 @@ import { plansRequest } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
 
 interface DocumentOptions {
-  /** The conversation in which the document is created. */
+  /** Id of the conversation in which the assistant creates the document. */
   threadId: number | null
-  /** The entry to create the document from. Without it, the document contains the whole plan. */
+  /**
+   * The plan's entry from which the document is created. If not set, the document contains the
+   * whole plan.
+   */
   item?: PlanItem
 }
 
 /**
- * Asks the assistant to create a document. The next file in the conversation will be linked to the
- * plan.
+ * Asks the assistant in the chat to create a document from a plan. The service links the next file
+ * that appears in the conversation to the plan.
  */
 export async function requestDocument(
   host: OwnHost,
@@ -30,8 +33,8 @@ export async function requestDocument(
   }
   const errorMessage = 'Failed to start the document conversation in chat.'
   /**
-   * Undoes the link after a failure. Otherwise, the next file in the conversation would be linked
-   * to the plan.
+   * Called after a failure. Tells the service not to link the next file in the conversation to the
+   * plan.
    */
   const removeContext = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)

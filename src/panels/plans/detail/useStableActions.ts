@@ -1,6 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
-/** Returns functions that stay the same on every render. Each one calls its latest version. */
+/**
+ * Returns functions that stay the same on every render, so that memoized components don't
+ * re-render. Each one calls the latest version of the function in `latest`.
+ */
 export function useStableActions<Actions extends object>(latest: Actions): Actions {
   const latestActions = useRef(latest)
   useLayoutEffect(() => {

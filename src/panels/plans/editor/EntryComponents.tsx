@@ -24,9 +24,9 @@ import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface EntryComponentsProps {
   openedPlan: OpenPlan
-  /** Null for a new entry. */
+  /** The edited entry of the plan, or null for a new one. */
   item: PlanItem | null
-  /** The saved components, with the unsaved changes applied. */
+  /** The components of the entry, such as recipes, with the unsaved changes applied. */
   components: readonly PlanComponent[]
   edits: ComponentEdits
   onChange: (part: Partial<ComponentEdits>) => void
@@ -35,7 +35,10 @@ interface EntryComponentsProps {
   toast: ShowToast
 }
 
-/** The recipes, bookings or other details of an entry, and its files. */
+/**
+ * Section of the entry editor for the entry's components, such as recipes or bookings, and its
+ * files.
+ */
 export function EntryComponents(props: EntryComponentsProps) {
   const { openedPlan, item, components, edits, onChange, canAttach, links, toast } = props
   const { plan, entries, send } = openedPlan
@@ -65,8 +68,8 @@ export function EntryComponents(props: EntryComponentsProps) {
   }
   const removeComponent = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
-    // If an entry has no components, its own text is displayed as one. So when the last component
-    // is removed, remove this text, too.
+    // If an entry has no components, its own text is displayed as a component. So when the user
+    // removes the last component, also remove this text. Otherwise, it would appear instead.
     const remainingComponents =
       item && components.length === 1 ? getComponents({ ...item, components: [] }, null) : []
     const removedIds = isStored ? remainingComponents.map((component) => component.id) : [id]

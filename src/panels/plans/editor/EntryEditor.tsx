@@ -54,14 +54,17 @@ export interface EntryEditorProps {
   openedPlan: OpenPlan
   entry: OpenedEntry
   toast: ShowToast
-  /** Called when the type changes, which is part of the panel's title. */
+  /**
+   * Called when the user changes the type of the entry, because the panel's title contains the
+   * type.
+   */
   onTypeChange: (type: string) => void
   /**
    * Called after a new entry was saved. From then on, saving updates it instead of adding another
    * one.
    */
   onAdded: (item: PlanItem) => void
-  /** Closes the editor. Asks first if something else is unsaved. */
+  /** Closes the editor after a save. If something else is still unsaved, first asks the user. */
   onSaved: () => void
   onClose: () => void
 }
@@ -84,14 +87,14 @@ export function EntryEditor(props: EntryEditorProps) {
     components: entry.addsComponent ? { ...NO_EDITS, added: [createBlankComponent()] } : NO_EDITS,
   }))
   /**
-   * Recognizes the new entry after it was saved, so that the next save updates it instead of adding
-   * another one.
+   * Finds the entry that this form has added to the plan. Set when a new entry is sent, so that the
+   * next save updates it instead of adding another one.
    */
   const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWork(isDictating)
   const backgroundSaves = useBackgroundSaves()
-  /** The pending move to another weekday. */
+  /** Pending request that moves the entry to another weekday. Resolves with the new weekday. */
   const pendingMove = useRef<Promise<string> | null>(null)
   const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
@@ -180,7 +183,7 @@ export function EntryEditor(props: EntryEditorProps) {
             ? node_uuid === nodeId
             : !previousIds.has(id) && title === latestValues.title.trim()
       const added = savedItem ? null : await findAddedItem()
-      // Only continue with the new entry if the user hasn't opened another one in the meantime.
+      // Only keep editing the added entry if the user hasn't opened another one in the meantime.
       if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.
       if (!savedItem) toast(`Added “${latestValues.title.trim()}” to the plan.`)
@@ -193,8 +196,8 @@ export function EntryEditor(props: EntryEditorProps) {
   )
 
   const { values, change, dirty, saving, error } = form
-  // Keep the default time of an untouched log entry up to date. After a failed save, keep the old
-  // time, because the entry may have been added.
+  // A new log entry has the current time by default. Keep it up to date until the user changes the
+  // form. After a failed save, keep the old time, because the entry may have been added with it.
   if (time !== initialState.time && !dirty && !saving && !error)
     setInitialState({ ...initialState, time, blank: getNewEntryDraft(entry, tree, new Date(time)) })
 
@@ -209,7 +212,8 @@ export function EntryEditor(props: EntryEditorProps) {
 
   const moveToWeekday = (weekday: string) => {
     if (!item) return
-    // Discard an unsaved selection in the "Weekday" field, because the move replaces it.
+    // If the user has selected something in the "Weekday" field without saving it, discard that,
+    // because moving the entry replaces it.
     change({ weekday: savedValues.weekday })
     void action.run('weekday', async () => {
       const save = () =>
@@ -228,8 +232,8 @@ export function EntryEditor(props: EntryEditorProps) {
       toast(`Moved to ${weekday}.`)
     })
   }
-  // Updates the "Weekday" field after a move. If a save has been waiting for the move, it already
-  // includes the new weekday.
+  // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
+  // for the move, because the save already includes the new weekday.
   const applyWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
@@ -335,7 +339,7 @@ export function EntryEditor(props: EntryEditorProps) {
           saveLabel={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
           canSave={!isDictating}
           onCancel={() => {
-            // Also discards the input for the next supply, which is a separate form.
+            // Also discard the input for the next supply, which is in a separate form.
             unsavedInput.discard()
             onClose()
           }}

@@ -28,7 +28,7 @@ interface SuppliesProps {
   openedPlan: OpenPlan
   item: PlanItem
   components: readonly PlanComponent[]
-  /** What the components are called, such as "Recipe". */
+  /** Word for the components of this entry, such as "Recipe". */
   label: string
 }
 
@@ -51,7 +51,8 @@ export function EntrySupplies({ openedPlan, item, components, label }: SuppliesP
     })
   }
   const form = useQuickAddForm(BLANK, 'name', addSupply, {
-    // Keep the component selected, because the next supply is often for the same one.
+    // After a supply was added, keep its component selected, because the next supply often belongs
+    // to the same one.
     next: ({ component_id }) => ({ ...BLANK, component_id }),
     checks: { quantity: (text) => isInvalidQuantity(text) && INVALID_QUANTITY },
   })
@@ -93,7 +94,7 @@ export function EntrySupplies({ openedPlan, item, components, label }: SuppliesP
   ]
   const groups = groupSuppliesByComponent(item.supplies, components, name)
   const handleKeyDown = (event: KeyboardEvent) => {
-    // These fields are inside the form of the entry, which Enter would submit. Add the supply
+    // Enter would submit the form of the whole entry, which contains these fields. Add the supply
     // instead.
     if (event.key !== 'Enter') return
     event.preventDefault()
@@ -234,7 +235,9 @@ function SupplyRow({ supply, choices, isMoving, isDeleting, onChange, onRemove }
 interface SupplyTextFieldProps {
   label: string
   placeholder?: string
-  /** If the field is left empty, the saved text is restored. */
+  /**
+   * Whether the field must not be empty. If the user leaves it empty, the saved text is restored.
+   */
   required?: boolean
   value: string
   onSave: (text: string, changeDescription: string) => Promise<boolean>
@@ -250,7 +253,10 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
   const [savingText, setSavingText] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const isUnchanged = input === (savingText ?? value) || (required && !input?.trim())
-  /** Adds the field's name, because a value such as "7" is meaningless after the user has left. */
+  /**
+   * Adds the field's name to its text for error messages. After the user has left the entry, a
+   * value such as "7" alone would be meaningless.
+   */
   const describeInput = (text: string) => [label, text].filter(Boolean).join(': ')
   useUnsavedWork(!isUnchanged && input && describeInput(input), undefined, {
     savesInBackground: true,

@@ -5,24 +5,24 @@ import { componentKindOfItem, isTextEntryType } from '../kinds.ts'
 import { findPlanNode, sortByIds, parseAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 
-/** The entry that is open in the editor. */
+/** The entry of a plan that is open in the editor. */
 export interface OpenedEntry {
-  /** Null for a new entry. */
+  /** The saved entry, or null for a new one. */
   item: PlanItem | null
-  /** Id of the section or entry that contains this one. Empty at the top level. */
+  /** Id of the section or entry that contains this entry. Empty at the top level. */
   parentId: string
-  /** The type that the panel's title shows, such as note or log. */
+  /** Type of the entry that the panel's title displays, such as note or log. */
   type: string
   /** Whether the editor starts with an empty component, such as a new recipe. */
   addsComponent?: boolean
 }
 
-/** Unsaved input for an entry. */
+/** Values in the form for editing an entry of a plan. */
 export interface EntryDraft {
   title: string
   notes: string
   type: string
-  /** Id of the section or entry that contains this one. Empty at the top level. */
+  /** Id of the section or entry that contains this entry. Empty at the top level. */
   parentId: string
   weekday: string
   item_date: string
@@ -35,18 +35,24 @@ export interface EntryDraft {
 }
 
 /**
- * Unsaved changes to the components. They are separate from the saved components, so that a
- * component that is added elsewhere appears immediately.
+ * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
+ * from the saved components, so that a component that is added elsewhere appears immediately.
  */
 export interface ComponentEdits {
   changes: Record<string, Partial<PlanComponent>>
-  /** New components. They stay here if they are saved while the user keeps typing. */
+  /**
+   * Components that were added in the editor. They stay in this list even after they were saved, if
+   * the user was still typing.
+   */
   added: PlanComponent[]
-  /** Ids in the order that the user has chosen. Empty for the saved order. */
+  /**
+   * Ids of the components in the order that the user has chosen. Empty if the saved order wasn't
+   * changed.
+   */
   order: string[]
   /**
-   * Ids of removed components. The entry's own text can be one of them, although it's stored
-   * elsewhere.
+   * Ids of the components that the user has removed. One of them can stand for the entry's own
+   * text, which is displayed like a component but stored elsewhere.
    */
   removed: string[]
 }
@@ -64,7 +70,10 @@ export const applyComponentEdits = (
     order,
   )
 
-/** Returns the initial values of a new entry. The title of a log entry is the current time. */
+/**
+ * Returns the initial values of the form for a new entry. If it's a log entry, its title is the
+ * current time.
+ */
 export function getNewEntryDraft(
   { parentId, type }: OpenedEntry,
   tree: readonly PlanNode[],
@@ -95,7 +104,7 @@ const BLANK: EntryDraft = {
   log_at: '',
 }
 
-/** Returns the saved values of an entry, which the editor starts with. */
+/** Returns the saved values of an entry as initial values of the editor's form. */
 export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
   const { log } = node ?? {}
   return {
@@ -185,7 +194,7 @@ export function getComponents(item: PlanItem, node: PlanNode | null): PlanCompon
 
 const PLAIN_FIELDS = new Set(Object.keys(createBlankComponent()).concat('resources'))
 
-/** Removes components that only repeat the text of their note. */
+/** Removes components of a note that only repeat the text of the note. */
 function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
@@ -210,8 +219,8 @@ function filterRedundantPlanResources(
 }
 
 /**
- * Checks for the form of an entry. In a log, amounts to add or subtract must be numbers, while
- * measurements can be any text.
+ * Validation rules for the form of an entry. In a log, amounts to add or subtract must be numbers,
+ * while measurements can be any text.
  */
 export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',

@@ -1,15 +1,18 @@
 import type { PlanComponent, Supply } from '../records.ts'
 
 export interface SupplyGroup {
-  /** Id of the component. Empty for supplies that are shared by the whole entry. */
+  /**
+   * Id of the component to which the supplies belong. Empty for supplies that are shared by the
+   * whole entry.
+   */
   id: string
   title: string
   supplies: Supply[]
 }
 
 /**
- * Groups supplies in the order of the components, followed by those whose component no longer
- * exists and the shared ones.
+ * Groups the supplies of an entry by component, in the order of the components. Supplies whose
+ * component no longer exists and those shared by the whole entry come last.
  */
 export function groupSuppliesByComponent(
   supplies: readonly Supply[],

@@ -18,7 +18,7 @@ import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
   disabled: boolean
-  /** Replaces the text of the field. */
+  /** Replaces the text in the form field with the suggested one. */
   onUse: (text: string) => void
 }
 
@@ -44,8 +44,8 @@ const TEXTS = {
 }
 
 /**
- * Suggests a long text for a plan, based on a short description. Nothing is saved until the user
- * saves the form.
+ * Lets the assistant suggest a long text for a plan, based on the user's short description. The
+ * text isn't saved until the user saves the plan's form.
  */
 export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const { field, value } = form
@@ -67,8 +67,8 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     messages: DICTATION_TEXTS,
   })
   const isDictating = dictation.phase !== 'idle'
-  // While the form is being saved, the description that the user has typed for the assistant no
-  // longer counts as unsaved, because it isn't needed anymore.
+  // The short description for the assistant counts as unsaved input, but not while the plan's form
+  // is being saved, because the description isn't needed after that.
   useUnsavedWork(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale

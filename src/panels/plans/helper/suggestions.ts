@@ -4,7 +4,10 @@ import { plansRequest } from '../plans.ts'
 /** The fields for which the assistant can suggest a text. */
 export type HelpedField = 'content' | 'instructions'
 
-/** The other values of the form, which the assistant takes into account. */
+/**
+ * The other values in the plan's form. The assistant takes them into account when it suggests a
+ * text.
+ */
 export interface HelperContext {
   name: string
   plan_type: string
@@ -16,7 +19,7 @@ export interface HelperContext {
 
 export interface Suggestion {
   text: string
-  /** Details that the user should confirm. */
+  /** Questions about details of the suggested text that the user should confirm. */
   questions: string[]
   notes: string[]
 }
@@ -24,7 +27,8 @@ export interface Suggestion {
 export interface SuggestionRequest {
   field: HelpedField
   /**
-   * "prompt" turns a short description into a clear request, and "draft" writes the plan from it.
+   * What the assistant should write. "prompt": a clear request, based on the user's short
+   * description. "draft": the text of the plan, based on such a request.
    */
   action: 'prompt' | 'draft'
   request: string
@@ -41,8 +45,8 @@ const TIMEOUT_MS = 90_000
 export const isRequestLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
 
 /**
- * Requests a suggestion. The service must not save it, so a response without `saved: false` is an
- * error.
+ * Requests a suggested text for a plan. Throws an error unless the response contains
+ * `saved: false`, because the service must not save the suggestion.
  */
 export async function requestSuggestion(
   suggestionRequest: SuggestionRequest,

@@ -11,12 +11,12 @@ export interface HelpedForm {
   field: HelpedField
   value: string
   context: HelperContext
-  /** `planId` and `rowVersion` are only set for a plan that already exists. */
+  /** Id and version of the plan. Only set if the plan already exists. */
   planId?: number
   rowVersion?: number
 }
 
-/** A suggestion, and the values of the form that it was made for. */
+/** A suggested text for a plan, and the values of the form on which it is based. */
 interface FormSuggestion {
   form: string
   prompt: Suggestion
@@ -24,7 +24,8 @@ interface FormSuggestion {
 }
 
 /**
- * Requests suggestions for a long text of a plan. They can't be used after the form has changed.
+ * Requests suggestions for a long text of a plan. A suggestion can no longer be used after the
+ * plan's form has changed.
  */
 export function useSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
   const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
@@ -56,7 +57,10 @@ export function useSuggestions({ field, value, context, planId, rowVersion }: He
     isStale,
     suggest: (idea: string) => requestText('prompt', idea),
     writeDraft: () => suggestion && !isStale && requestText('draft', suggestion.prompt.text),
-    /** Changes the prompt, and removes the draft that was made from the old one. */
+    /**
+     * Changes the suggested request to the assistant (`prompt`), and removes the draft that was
+     * based on the old one.
+     */
     changePrompt: (text: string) =>
       setSuggestion(
         (known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null },

@@ -18,7 +18,8 @@ interface DeletePlanDialogProps {
 export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogProps) {
   const [cleanup, setCleanup] = useState('none')
   const action = useAction()
-  // Don't show an error if the linked items fail to load, because the plan can still be deleted.
+  // Loads the linked items. If this fails, don't show an error, because the plan can still be
+  // deleted.
   const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
     loadLinkedActions(plan.id, signal),
   )
@@ -89,7 +90,10 @@ const NOUNS: Record<LinkedGroup, string> = {
   documents: 'document',
 }
 
-/** Returns a text such as "3 reminders (2 upcoming, 1 past)". */
+/**
+ * Describes how many items of one type are linked to a plan, for example "3 reminders (2 upcoming,
+ * 1 past)".
+ */
 export function formatLinkedCount(
   group: LinkedGroup,
   items: readonly PlanLinkedAction[],

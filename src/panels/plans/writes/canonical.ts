@@ -22,7 +22,7 @@ import type {
   RequestBuilder,
 } from './requestBuilders.ts'
 
-/** Builds the requests for plans with a tree. */
+/** Builds the requests that change entries of plans with nested entries (a tree). */
 export const treeRequestBuilders: EntryRequestBuilders = {
   save: (entry) => (latestEntries, id) => {
     const node = entry.item?.node_uuid ? findNode(latestEntries, entry.item.node_uuid) : null
@@ -30,8 +30,8 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     if (!entry.item?.node_uuid) return buildNodeAddition(latestEntries, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
-    // If the notes were a copy of the body, change the body as well. Otherwise, its text would
-    // reappear when the notes are deleted.
+    // If the entry's notes were a copy of its body, change the body as well. Otherwise, the text of
+    // the body would reappear when the user deletes the notes.
     const hasLeftBody = Boolean(notes) && notes === node?.body && notes !== entry.notes
     const update = {
       type: 'update_node',
@@ -116,7 +116,7 @@ export const treeRequestBuilders: EntryRequestBuilders = {
 }
 
 export interface SectionInput {
-  /** Empty for a new section. */
+  /** Id of the section to change. Empty to add a new one. */
   id: string
   title: string
   body: string
@@ -145,7 +145,9 @@ export const saveSection =
     }
   }
 
-/** Builds the request that moves a node, with everything inside it. */
+/**
+ * Builds the request that moves an entry or section of a plan, with everything nested inside it.
+ */
 export const moveNode =
   (id: string, parentId: string | null): RequestBuilder =>
   (latestEntries) => ({ operations: createMoveOperations(latestEntries, id, parentId) })
@@ -174,7 +176,10 @@ export const buildSiblingReorder =
     ),
   })
 
-/** Like `buildSiblingReorder`, for plans of which only the flat list is known. */
+/**
+ * Builds the request that changes the order of entries, if only their flat list is known and not
+ * the plan's tree.
+ */
 export const buildReorderByItems =
   (items: readonly PlanItem[]): RequestBuilder =>
   () => ({
@@ -233,8 +238,8 @@ function createMoveOperations(
 }
 
 /**
- * Returns the position at the end of a level. If there's no space left, also returns operations
- * that renumber the other nodes first.
+ * Returns the sort key for a node at the end of a level. If there's no space left after the other
+ * nodes, also returns operations that give them new sort keys first.
  */
 function getEndPosition({ view }: PlanEntries, parentId: string | null, excluded?: string) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
@@ -268,8 +273,8 @@ function getNodeFields(entry: EntryInput, node: PlanNode | null) {
     components: entry.components.map((component) => toStoredComponent(component, kind, item, node)),
     fields: {
       ...node?.fields,
-      // The text of a note or log is stored as its body, so don't store it here as well. Keep notes
-      // that differ from the body.
+      // The text of a note or log is stored as its body, so don't store the same text as its notes,
+      // too. Keep existing notes that differ from the body.
       notes: isText ? (ownNotes && ownNotes !== node?.body ? ownNotes : null) : notes || null,
       ...(type.type === 'log_entry' && entry.log && { log: entry.log }),
     },
@@ -287,8 +292,8 @@ function toStoredComponent(
   node: PlanNode | null,
 ) {
   const storedComponent = node?.components.find(({ id }) => id === component.id)
-  // If the URL has changed, reset the status of reading its web page, because the service has to
-  // read the new one.
+  // If the URL of the component has changed, the service has to read the new web page, so reset the
+  // status of reading it.
   const hasNewUrl = component.url !== (storedComponent?.url ?? '')
   const enrichment = hasNewUrl ? null : item?.component_enrichment_states[component.id]
   return {

@@ -4,15 +4,17 @@ import type { EntryRequestBuilders } from './requestBuilders.ts'
 import { flatListRequestBuilders } from './legacy.ts'
 
 /**
- * Returns whether saving an entry overwrites all of its fields. This applies to flat lists, which
- * also have no version that would reveal changes by others.
+ * Returns whether saving an entry overwrites all of its fields, including changes that someone else
+ * has made since it was loaded. That's the case for plans in the older format, which have no
+ * version number.
  */
 export const isSavedAsWhole = (plan: Plan, item: PlanItem) =>
   getRequestBuilders(plan, item) === flatListRequestBuilders
 
 /**
- * Returns the functions that build requests for an entry. In a plan with a tree, entries without a
- * node are saved like those of a flat list.
+ * Returns the functions that build the requests for changing an entry. They depend on the format of
+ * the plan: a tree of nested entries, or the older flat list. Entries that are missing in the tree
+ * are saved like those of a flat list.
  */
 export const getRequestBuilders = (
   { structure_mode }: Plan,

@@ -16,31 +16,37 @@ export interface PlanStore {
 }
 
 /**
- * Identifies what the user wants to change. A retry after a lost response has the same intent, and
- * is applied only once.
+ * Identifies what the user wants to change in a plan. If a request is retried after a lost
+ * response, the service recognizes it by this, and applies the change only once.
  */
 type Intent =
-  /** Adds something. A retry is recognized even if other things have been added since. */
+  /**
+   * For changes that add something to the plan. A retry is recognized even if other things have
+   * been added since.
+   */
   | { adds: readonly unknown[]; sets?: never }
   /**
-   * Changes a state. A retry is only recognized until the next change of this kind, because the
-   * same change may be needed again later.
+   * For changes that set a value. A retry is only recognized until the same value is changed again,
+   * because the user may need the first change once more after that.
    */
   | { sets: readonly unknown[]; adds?: never }
 
 export type PlanWrite = Intent & {
   buildRequest: RequestBuilder
-  /** Start of the request id. Defaults to "plans-panel-" and the id of the plan. */
+  /** Prefix of the request id. Defaults to "plans-panel-" and the id of the plan. */
   prefix?: string
-  /** Error message if no response arrives. */
+  /** Error message if the service doesn't respond to the request. */
   errorMessage: string
-  /** Error message if someone else has changed the plan. It has been reloaded by then. */
+  /**
+   * Error message if the change was rejected, because someone else has changed the plan. The plan
+   * has already been reloaded when the message appears.
+   */
   conflictMessage?: string
-  /** Replaces `conflictMessage` if the plan couldn't be reloaded. */
+  /** Error message if someone else has changed the plan, and it couldn't be reloaded. */
   reloadErrorMessage?: string
 }
 
-/** Response to a write. Each request returns only some of these fields. */
+/** Response to a change of a plan. Each type of request returns only some of these fields. */
 const readWriteResponse = record({
   row_version: number,
   status: text,
@@ -65,7 +71,9 @@ const retryIds = createRetryIds()
  * version that the previous one has created, and on the latest entries.
  */
 export function createPlanWriteQueue(store: PlanStore, request: Client = plansRequest) {
-  /** Version from the last response. The loaded plan may still have an older one. */
+  /**
+   * Version number of the plan in the last response. The loaded plan may still have an older one.
+   */
   let version = 0
   let lastWrite: Promise<unknown> = Promise.resolve()
 

@@ -2,8 +2,9 @@ import type { PlanEntryType } from '../kinds.ts'
 import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../records.ts'
 
 /**
- * Functions that build the requests for changing the entries of a plan. There are two versions, for
- * trees and for flat lists, so that callers don't have to tell them apart.
+ * Functions that build the requests for changing the entries of a plan. There are two versions, one
+ * for plans with nested entries and one for older plans with a flat list, so that callers don't
+ * have to distinguish them.
  */
 export interface EntryRequestBuilders {
   save(entry: EntryInput): RequestBuilder
@@ -17,15 +18,16 @@ export interface EntryRequestBuilders {
 }
 
 /**
- * Builds a request just before it's sent, because the plan may have changed since the user's click.
- * `id` is a new unique ID.
+ * Builds a request that changes a plan. Called just before the request is sent, because the plan
+ * may have changed since the user's click. `id` is a new unique ID for a record that the request
+ * creates.
  */
 export type RequestBuilder = (latestEntries: PlanEntries, id: string) => ChangeSet | Call
 
-/** The operations are applied together or not at all. */
+/** Several changes to a plan that the service applies together or not at all. */
 export interface ChangeSet {
   operations: readonly Operation[]
-  /** Results that the service has to verify. */
+  /** The expected results of the operations. The service has to verify them. */
   outcomes?: readonly Operation[]
 }
 
@@ -36,16 +38,16 @@ export interface Operation {
 
 export interface Call {
   method: 'POST' | 'PATCH' | 'DELETE'
-  /** Appended to the address of the plan. */
+  /** Path of the request, relative to the URL of the plan. */
   path: string
   json?: object | undefined
 }
 
 export interface EntryInput {
-  /** Null for a new entry. */
+  /** The entry to change, or null to add a new one. */
   item: PlanItem | null
   type: PlanEntryType
-  /** Null at the top level. */
+  /** Id of the section or entry that contains this entry. Null at the top level. */
   parentId: string | null
   title: string
   weekday: string
@@ -60,9 +62,12 @@ interface ComponentInput {
   title: string
   url: string
   notes: string
-  /** Id of the component to replace. */
+  /** Id of the component that the copy replaces, or null to add it. */
   replaceId: string | null
-  /** The component to copy, including everything that belongs to it. */
+  /**
+   * The component to copy, such as a recipe, including everything that belongs to it. Null for a
+   * new component.
+   */
   source: { source_item_id: number; recipe_id: string } | null
 }
 
@@ -70,6 +75,8 @@ export interface SupplyInput {
   name: string
   quantity: number | null
   unit: string
-  /** Empty if the whole entry shares the supply. */
+  /**
+   * Id of the component to which the supply belongs. Empty if the whole entry shares the supply.
+   */
   component_id: string
 }

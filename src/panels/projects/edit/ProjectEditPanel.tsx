@@ -18,7 +18,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const load = useRecord(
     ['project to edit', projectId],
     (signal) => loadEditData(projectId ?? 'new', signal),
-    // A new project is created by this form, so the form doesn't have to reload it.
+    // Don't reload the form's data when a new project is created, because this form has created it.
     { enabled: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })

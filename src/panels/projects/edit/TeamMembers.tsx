@@ -11,7 +11,7 @@ interface TeamMembersProps {
   leadId: number | null
   isNew: boolean
   members: readonly number[]
-  /** Must be the same function on every render. */
+  /** Called with the ids of the selected members. Pass the same function on every render. */
   onChange: (members: number[]) => void
 }
 

@@ -10,7 +10,7 @@ const readUser = record({
   id,
   name: text,
   role: text,
-  /** The company that a client belongs to. */
+  /** Id of the company to which the user belongs, if the user is a client. */
   company_id: maybe(id),
 })
 
@@ -43,7 +43,10 @@ export interface ProjectDraft {
   budget: string
   status: string
   notes: string
-  /** In ascending order, so that selecting and deselecting someone doesn't count as a change. */
+  /**
+   * Ids of the project's members. They are in ascending order, so that selecting and deselecting a
+   * member doesn't count as a change.
+   */
   members: number[]
 }
 
@@ -99,7 +102,10 @@ export function getProjectDraft({
   }
 }
 
-/** Converts the values for the request. Empty fields become null. */
+/**
+ * Converts the values of the project form to the body of the save request. Empty fields become
+ * null.
+ */
 export function getProjectRequestBody({
   members,
   company_id,

@@ -1,7 +1,7 @@
 import { DetailList, Hint, Section } from '../../../kit/ui/index.ts'
 import { getBrandGuide, type BrandSnapshot } from './brand.ts'
 
-/** The rules of a brand, in collapsible sections. */
+/** Shows the rules of a brand kit, for example for fonts, in collapsible sections. */
 export const BrandGuide = ({ snapshot }: { snapshot: BrandSnapshot }) => (
   <>
     {getBrandGuide(snapshot).map(({ title, pairs }) => (

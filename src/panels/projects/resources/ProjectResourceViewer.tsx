@@ -63,7 +63,7 @@ function SharedCreativeContent({ item }: { item: SharedCreative }) {
       </div>
       {kind === 'design' &&
         (item.can_review ? (
-          // `DesignReview` also displays the page of the design, so no preview image is needed.
+          // `DesignReview` displays the design itself, so no preview image is needed.
           <DesignReview handoffId={item.id} revision={revision ?? 1} />
         ) : (
           preview_url && (

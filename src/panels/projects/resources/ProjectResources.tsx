@@ -29,11 +29,14 @@ import './resources.css'
 
 interface ProjectResourcesProps {
   projectId: number
-  /** Whether the user can share and remove items. */
+  /** Whether the user can share items with the project, and remove them. */
   canManage?: boolean
 }
 
-/** Items that are shared with everyone in a project. They load when the section is expanded. */
+/**
+ * Section with the files, designs and brand kits that are shared with everyone in a project. They
+ * load when the section is expanded.
+ */
 export default memo(function ProjectResources(props: ProjectResourcesProps) {
   return <SharedResourceList key={props.projectId} {...props} />
 })
@@ -157,8 +160,8 @@ function SharedResourceList({ projectId, canManage = false }: ProjectResourcesPr
 }
 
 /**
- * Calls `onChange` when the shared items may have changed, for example because another user has
- * shared one.
+ * While the section is open, calls `onChange` when the items that are shared with a project may
+ * have changed, for example because another user has shared one.
  */
 function useResourceChanges(isOpen: boolean, onChange: () => void) {
   const handleChange = useEffectEvent(onChange)
@@ -172,7 +175,7 @@ function useResourceChanges(isOpen: boolean, onChange: () => void) {
 
 interface ResourceRowProps {
   item: ProjectResource
-  /** Whether the item is being removed. */
+  /** Whether the shared item is being removed from the project. */
   isRemoving: boolean
   onOpen: () => void
   onRemove: (() => void) | undefined

@@ -27,11 +27,14 @@ export const NOTHING_PICKED: PickedResource = {
 
 interface ResourcePickerProps {
   projectId: number
-  /** State of the picker. It is kept when the picker is closed and reopened. */
+  /**
+   * Search text and selected item of the picker. They are kept when the picker is closed and
+   * reopened.
+   */
   pickerState: PickedResource
   onPick: (picked: PickedResource) => void
   busy: boolean
-  /** Shares the item and returns whether that worked. */
+  /** Shares the item with the project. Returns whether this succeeded. */
   onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
 }
 

@@ -5,7 +5,10 @@ const readFile = record({ id, name: text, mime: text, notes: text })
 
 export type BrandFile = Read<typeof readFile>
 
-/** A brand kit at the time it was shared. */
+/**
+ * The contents of a brand kit when it was shared with a project. Later changes to the brand kit
+ * aren't included.
+ */
 export const readBrandSnapshot = record({
   files: list(readFile),
   colors: list(text),
@@ -32,7 +35,10 @@ export type BrandSnapshot = Read<typeof readBrandSnapshot>
 
 type Pair = readonly [label: string, value: string]
 
-/** Returns the sections of a brand kit, without empty ones. */
+/**
+ * Returns the sections of a brand kit, such as "Typography & fonts", with their rules. Leaves out
+ * empty sections.
+ */
 export function getBrandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
   const { typography, messaging, guidelines, identity } = snapshot
   return [
@@ -67,7 +73,9 @@ export function getBrandGuide(snapshot: BrandSnapshot): { title: string; pairs: 
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
-/** Returns the fields that contain text, in the order of their labels. */
+/**
+ * Returns pairs of a label and a text for the fields that have a text, in the order of `labels`.
+ */
 const getLabeledFields = (fields: Fields, labels: Record<string, string>): Pair[] =>
   Object.entries(labels).flatMap(([field, label]) => {
     const fieldText = text(fields[field])

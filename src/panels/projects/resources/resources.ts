@@ -15,12 +15,12 @@ const resource = {
   name: text,
   mime: text,
   size: number,
-  /** Download address of a file. */
+  /** URL for downloading the item, if it's a file. */
   url: getSafeLink,
   preview_url: getUrlIfOnService,
-  /** Page number of a design. */
+  /** Number of the page that is shared, if the item is a design. */
   page: maybe(number),
-  /** The version that was shared. */
+  /** Version of the item that its owner has shared. */
   revision: maybe(number),
   can_remove: flag,
   snapshot: maybe(readBrandSnapshot),
@@ -31,7 +31,7 @@ const readResource = record(resource)
 
 export type ProjectResource = Read<typeof readResource>
 
-/** A shared item with the additional data for its own panel. */
+/** A shared design or brand kit, with the additional data for the panel that displays it. */
 const readCreative = record({ ...resource, project_name: text, can_review: flag })
 
 export type SharedCreative = Read<typeof readCreative>
@@ -143,7 +143,7 @@ interface Change {
 
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
-/** Returns whether an event can affect the shared items of a project. */
+/** Returns whether a realtime event can mean that the items shared with a project have changed. */
 export function affectsProjectResources(detail: Change): boolean {
   const { domain, panels }: Change = detail.event ?? detail
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))

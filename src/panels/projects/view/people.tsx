@@ -27,7 +27,7 @@ interface ConversationsProps {
   onOpen: (threadId: number) => void
 }
 
-/** Maximum number of conversations that the service sends. */
+/** Maximum number of a project's conversations that the service sends. */
 const MAX_CONVERSATIONS = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (

@@ -70,7 +70,8 @@ function InternalIdField({ edited }: Pick<EditorPartProps, 'edited'>) {
   const isNew = useStore(edited, ({ id }) => id === null)
   const error = useFieldError(edited, 'slug')
   const [isEditing, setEditing] = useState(false)
-  // If there is an error, open the field and keep it open, because typing clears the error.
+  // If there is an error in the slug, show its input field. Keep it open, because the error
+  // disappears as soon as the user types.
   if (error && !isEditing) setEditing(true)
   if (isNew && isEditing)
     return (

@@ -5,7 +5,10 @@ import type { EditedRoutine } from './createEditedRoutine.ts'
 
 interface EditorFooterProps {
   edited: EditedRoutine
-  /** Progress message while the service reads documents. Otherwise an empty string. */
+  /**
+   * Progress message while the service reads the documents of a new routine. Otherwise an empty
+   * string.
+   */
   progress: string
   onSubmit: () => void
   /** Discards the changes and leaves the routine. */
@@ -14,7 +17,7 @@ interface EditorFooterProps {
 
 const SAVED_MS = 4000
 
-/** Save status of the routine, and the buttons to cancel and save. */
+/** Footer of the routine editor, with the save status and the buttons to cancel and save. */
 export function EditorFooter({ edited, progress, onSubmit, onCancel }: EditorFooterProps) {
   const isNew = useStore(edited, ({ id }) => id === null)
   const saving = useStore(edited, (state) => state.saving)

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { FieldGroup, Hint, Section } from '../../../kit/ui/index.ts'
 import type { EditedRoutine } from './createEditedRoutine.ts'
 
-/** Props of every section of the editor. */
+/** Props that every section of the routine editor receives. */
 export interface EditorPartProps {
   edited: EditedRoutine
   /** Name of the assistant. */
@@ -11,14 +11,19 @@ export interface EditorPartProps {
 
 interface EditorSectionProps {
   title: string
-  /** Starts expanded on phones, too, where other sections start collapsed. */
+  /**
+   * Whether the section also starts expanded on phones, where sections start collapsed by default.
+   */
   initiallyOpen?: boolean
-  /** A few words after the title, such as the number of steps. */
+  /** Short text after the section's title, such as the number of steps. */
   hint?: ReactNode
   children: ReactNode
 }
 
-/** Replaces a setting that is only available after the routine has been created. */
+/**
+ * Hint that is displayed in place of a setting while the user creates a routine, because the
+ * setting is only available afterwards.
+ */
 export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
     <Hint>You can set this after the routine is created.</Hint>

@@ -21,9 +21,9 @@ import '../routines.css'
 import './editor.css'
 
 export interface RoutineEditorPanelProps extends PanelProps {
-  /** Null for a new routine. */
+  /** Id of the routine to edit, or null to create one. */
   routineId: number | null
-  /** "compare" opens a new routine that compares documents. */
+  /** "compare" if the editor opens with a new routine that compares documents. */
   initialMode: string | null
   personaName: string
   onSaved: (isCreated: boolean) => void
@@ -34,11 +34,11 @@ const GUIDANCE =
   'Routine configuration is edited and saved in this panel. Explain the visible controls and values; existing chat tools may invoke or cancel an existing run but do not configure the routine.'
 
 /**
- * Creates or edits a routine. If the user opens another routine that is one of its steps, that
- * routine is displayed on top of it.
+ * Panel for creating or editing a routine. A step can be another routine. If the user opens it from
+ * there, it is displayed on top of the first one, which keeps its unsaved changes.
  */
 export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
-  // Remounts the editor if the user asks for a comparison while a new routine is open.
+  // Remount the editor if the user wants to compare documents while another new routine is open.
   return <RoutineEditor key={`${props.routineId} ${props.initialMode}`} {...props} />
 }
 
@@ -47,7 +47,10 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
   const [stack, setStack] = useState(() => [
     createEditedRoutine(routineId, initialMode === 'compare'),
   ])
-  /** Scroll position of each open routine, by its level in the stack. */
+  /**
+   * Scroll position of each open routine. The key is its level: 0 for the first routine, 1 for the
+   * one that was opened from its steps, and so on.
+   */
   const [scrollPositions] = useState(() => new Map<string, number>())
   const edited = stack.at(-1)!
   const outerRoutines = stack.slice(0, -1)
@@ -67,7 +70,10 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
 
   const { onBack, onClose } = frame
   const leave = outerRoutines.length > 0 ? () => setStack(outerRoutines) : (onBack ?? onClose)
-  /** Returns to a routine lower in the stack, which still has its unsaved edits. */
+  /**
+   * Returns to the routine from which the user has opened the current one. It still has its unsaved
+   * changes.
+   */
   const returnToRoutine = (routine: EditedRoutine) => {
     const routinesAbove = stack.slice(stack.indexOf(routine) + 1)
     if (routinesAbove.some((other) => other.isDirty()) && !confirmAction(LEAVE_QUESTION)) return

@@ -17,8 +17,8 @@ import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
 
 interface RoutineFormProps extends EditorPartProps {
   /**
-   * True while the service reads the documents to compare. All fields are disabled during that
-   * time.
+   * True while the service reads the documents that a new routine will compare. All fields are then
+   * disabled.
    */
   isPreviewing: boolean
   onSubmit: () => void

@@ -26,26 +26,32 @@ import { FIELDS_REFUSED, getRemainingErrors, saveRoutine, slugifyRoutineName } f
 import { addPhrases } from './schedule/schedule.ts'
 
 interface EditedState {
-  /** Null until the routine is saved for the first time. */
+  /** Id of the routine. Null until it is saved for the first time. */
   id: number | null
-  /** Null until the form has loaded. */
+  /**
+   * Additional data for the editor, such as connected integrations. Null until the form has loaded.
+   */
   context: RoutineContext | null
   loadError: string | null
-  /** The form as it was last loaded or saved. */
+  /** The values of the form when the routine was last loaded or saved. */
   saved: RoutineEditForm
   form: RoutineEditForm
   /** A trigger phrase that the user is typing and hasn't added yet. */
   phraseInput: string
   /**
-   * True once the slug is no longer generated from the name, because the user has edited it or the
-   * routine exists.
+   * Whether the slug (readable ID) no longer changes with the name, because the user has edited the
+   * slug or the routine already exists.
    */
   hasOwnSlug: boolean
   drafting: Drafting
-  /** Values that drafts have put into the form, and the user's own values that they replaced. */
+  /**
+   * Values that the assistant's drafts have put into the form, and the user's own values that they
+   * have replaced. Null if there is nothing to revert.
+   */
   draftedValues: Drafted | null
   /**
-   * Task description for which the user has already reviewed the steps. Null again after a save.
+   * The task description for which the user has confirmed that the steps still fit. Null again
+   * after a save.
    */
   reviewedTask: string | null
   /**
@@ -61,10 +67,10 @@ interface EditedState {
    */
   isDictating: boolean
   saving: boolean
-  /** Time of the last save in milliseconds, or 0. */
+  /** When the routine was last saved, in milliseconds since 1970, or 0. */
   savedAt: number
   error: string | null
-  /** Error messages by the field names of the save request. */
+  /** Error messages for single fields. The keys are the names of the fields in the save request. */
   errors: Readonly<Record<string, string>>
 }
 
@@ -107,7 +113,8 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       const remainingErrors = getRemainingErrors(errors, known, next)
       const remainingCount = Object.keys(remainingErrors).length
       if (remainingCount === Object.keys(errors).length) return { form: next }
-      // Replace the message above the form, which may be about a field that was corrected.
+      // Also update the general error message above the form, which may be about a field that the
+      // user has corrected.
       return {
         form: next,
         errors: remainingErrors,
@@ -125,7 +132,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     getState,
     subscribe: store.subscribe,
     change: changeForm,
-    /** Like `change`, for values that depend on the current form. */
+    /** Changes the form, like `change`. `next` calculates the new values from the current ones. */
     update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
       changeForm(next(getState().form)),
 
@@ -222,15 +229,18 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     },
 
     /**
-     * Records that the user has reviewed the steps for this task. `hasChanges` means that the
-     * service has changed the steps, so they must be reloaded before the next save.
+     * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
+     * that the service has changed the steps, so they must be reloaded before the next save.
      */
     markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
       setState(({ hasUnloadedPlan }) => ({
         reviewedTask,
         hasUnloadedPlan: hasUnloadedPlan || hasChanges,
       })),
-    /** Loads the steps and prompts of the applied plan. Saving without them would undo the plan. */
+    /**
+     * Loads the steps and prompts that the service has changed for a new task description. Saving
+     * the form without them would undo these changes.
+     */
     async loadAppliedPlan() {
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form: typed, saved }) => ({
@@ -268,14 +278,15 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
     },
-    /** Restores everything that drafts have replaced. */
+    /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
       const { form: typed, draftedValues } = getState()
       if (draftedValues) changeForm(getValuesBeforeDrafts(draftedValues, typed))
       setState({ draftedValues: null, drafting: NO_DRAFT })
     },
     /**
-     * Closes the message that says why there is no draft. An earlier draft can still be reverted.
+     * Closes the message that explains why the assistant couldn't generate a draft. An earlier
+     * draft can still be reverted.
      */
     dismissRefusal: () => setDrafting({ state: getState().draftedValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {

@@ -32,7 +32,7 @@ import { getDefaultTrigger, readTrigger, type Trigger } from './schedule/schedul
 import { makeStepKey } from './steps/steps.ts'
 import { normalizeLegacyToolKeys, readToolKeys } from './tools/toolKeys.ts'
 
-/** All settings of a routine in the editor. */
+/** All settings of a routine that the user can change in the editor. */
 export interface RoutineEditForm extends Trigger {
   visibility: 'personal' | 'team'
   team_audience: 'admins_only' | 'staff_and_admins' | null
@@ -41,7 +41,7 @@ export interface RoutineEditForm extends Trigger {
   description: string
   status: 'draft' | 'active' | 'paused'
   routine_mode: 'auto' | 'single' | 'multi' | 'compare'
-  /** The type of routine as the service stores it. */
+  /** Whether the routine has a single step or several steps. */
   shape: 'single' | 'multi'
   /** The document that a single-step routine reviews. */
   document: DocumentBinding
@@ -52,7 +52,10 @@ export interface RoutineEditForm extends Trigger {
   compare_review_depth: 'full' | 'quick'
   compare_user_instructions: string
   conformance_documents: readonly DocumentCoverage[]
-  /** Whether the routine compares documents. The service has created its steps. */
+  /**
+   * Whether the routine compares documents. The steps of such a routine were created by the
+   * service.
+   */
   is_conformance_recipe: boolean
   taskDescription: string
   system_prompt: string
@@ -76,7 +79,9 @@ export interface ComparedDocument {
 
 /** One step of a multi-step routine. */
 export interface RoutineStep extends DocumentBinding {
-  /** Other steps refer to this key in `depends_on` and `reviews`. */
+  /**
+   * Identifies the step within the routine. Other steps refer to it in `depends_on` and `reviews`.
+   */
   task_key: string
   /** ID of the existing routine that runs as this step, or null if the step is new. */
   reuse_existing_id: number | null
@@ -87,7 +92,10 @@ export interface RoutineStep extends DocumentBinding {
   depends_on: readonly string[]
   step_role: 'worker' | 'reviewer'
   reviews: readonly string[]
-  /** Status of the last run, empty before the first one. It is never sent back. */
+  /**
+   * Status of the step in the last run of the routine. Empty before the first run. It is never sent
+   * back to the service.
+   */
   run_status: string
 }
 

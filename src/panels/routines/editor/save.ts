@@ -40,7 +40,7 @@ export async function saveRoutine(
   return saved ?? routineId
 }
 
-/** Returns the routine as fields of the save request. */
+/** Converts the routine's form to the fields of the save request. */
 export function getSaveFields(
   form: RoutineEditForm,
   isAdmin: boolean,
@@ -83,7 +83,10 @@ export function getSaveFields(
   ]
 }
 
-/** Returns the errors that remain after an edit: those of fields that the edit hasn't changed. */
+/**
+ * Returns the error messages that remain after the user has edited the routine's form. Errors of
+ * fields that were changed are removed.
+ */
 export function getRemainingErrors(
   errors: Readonly<Record<string, string>>,
   before: RoutineEditForm,
@@ -92,7 +95,8 @@ export function getRemainingErrors(
   const getValues = (form: RoutineEditForm): Record<string, unknown> => ({
     ...form,
     ...Object.fromEntries(getSaveFields(form, true)),
-    // The field for the task shows errors of `system_prompt`, so editing the task clears them, too.
+    // Errors about `system_prompt` are displayed at the field for the task, so editing the task has
+    // to remove them, too.
     system_prompt: `${form.taskDescription} ${form.system_prompt}`,
   })
   const [old, now] = [getValues(before), getValues(after)]
@@ -131,8 +135,8 @@ export function slugifyRoutineName(name: string): string {
 }
 
 /**
- * Returns a number below 1,000,000 that depends on the text. It makes the slugs of names with
- * non-Latin letters unique enough.
+ * Returns a number below 1,000,000 that depends on the text. If a name has only non-Latin letters,
+ * its slug contains this number instead, which makes it unique enough.
  */
 const hashText = (text: string): number =>
   new TextEncoder().encode(text).reduce((sum, byte) => (sum * 31 + byte) % 999_983, 0)
@@ -188,7 +192,10 @@ const SAVE_FIELD_LABELS: Record<string, string | undefined> = {
   max_runtime_seconds: 'Max runtime',
 }
 
-/** Returns the editor's label for a field of the save request. */
+/**
+ * Returns the label that the editor shows for a field of the save request, for example in an error
+ * message.
+ */
 export function saveFieldLabel(field: string, personaName = 'Quorvin'): string {
   const words = field.replaceAll('_', ' ')
   return (

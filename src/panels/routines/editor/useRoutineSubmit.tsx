@@ -84,16 +84,17 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   }
 
   /**
-   * Handles another click on the save button while a save is pending: saves the edits made since
-   * the first click afterwards. Does nothing if there are none, because that was a double click.
+   * Handles another click on the save button while a save is pending. Once that save has ended,
+   * saves the edits that were made since the first click. Without such edits, it was a double click
+   * and is ignored.
    */
   async function saveLaterEdits(typed: RoutineEditForm) {
     const current = pendingSaves.get(edited)
     if (!current || typed === current.sent) return
     const work = async () => {
       if ((await current.end) && edited.isDirty()) await submit()
-      // Throw an error so that the edits still count as unsaved. The reason is already on screen,
-      // and "aborted" prevents a second message.
+      // Throw an error so that the edits still count as unsaved. The reason is already displayed,
+      // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
     await trackSave(work, typed).catch(() => {})

@@ -71,7 +71,7 @@ const TYPES = [
   { value: 'multi', label: 'Multi-step' },
 ]
 
-/** The user's routines, and those that are still being prepared. */
+/** Lists the user's routines, including those that the service is still setting up. */
 export function MyRoutines(props: MyRoutinesProps) {
   const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()

@@ -15,7 +15,7 @@ interface StepsToggleProps {
   listActions: RoutineListActions
 }
 
-/** Shows or hides the steps of a routine. */
+/** Button that shows or hides the steps of a routine. */
 export function StepsToggle({ routine, listActions }: StepsToggleProps) {
   const { id, name, isMultiStep, steps } = routine
   if (!isMultiStep || steps.length === 0) return '—'

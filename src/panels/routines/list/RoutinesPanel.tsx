@@ -46,7 +46,7 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
     routines.some(({ inFlight }) => inFlight),
     list,
   )
-  // Reload the results when a run has started or ended, since it may have found something.
+  // Reload the results when a run has started or ended, because it may have created new ones.
   const runsKey = routines
     .map(({ id, runs: count, inFlight }) => [id, count, inFlight?.id])
     .join(' ')

@@ -15,7 +15,7 @@ interface RunInProgressProps {
   listActions: RoutineListActions
 }
 
-/** The run that is queued or in progress, with a button to cancel it. */
+/** Shows the queued or current run of a routine, with a button to cancel it. */
 export function RunInProgress({
   routine: { name, inFlight: run },
   listActions,

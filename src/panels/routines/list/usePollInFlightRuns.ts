@@ -8,14 +8,17 @@ const FIRST_POLL_MS = 1000
 const POLL_MS = 5000
 const MAX_FAILURES = 3
 
-/** Polls the status of runs while one is in progress. The whole list is reloaded only when something has changed. */
+/**
+ * Polls the status of routine runs while one is in progress. Reloads the whole list of routines
+ * only when a status has changed.
+ */
 export function usePollInFlightRuns(isRunning: boolean, list: Loaded<RoutineList>): void {
   const shouldPoll = use(OpenContext) && isRunning
   const reloadList = useEffectEvent(() => list.reload())
   const lastVersion = useRef<string>(undefined)
   /**
-   * True after several failed requests in a row. Polling resumes when the user returns to the page
-   * or the list is reloaded.
+   * Whether polling has stopped, because several requests in a row have failed. It resumes when the
+   * user returns to the page or the list is reloaded.
    */
   const [isPaused, setPaused] = useState(false)
   if (isPaused && list.refreshing) setPaused(false)

@@ -10,7 +10,7 @@ const once = createIdempotentClient(request)
 
 const readStatus = record({
   status: text,
-  /** ID of the stored file, or null until it has been created. */
+  /** ID of the created PDF, or null until it exists. */
   file_id: maybe(id),
   message: text,
   evidence_status: text,

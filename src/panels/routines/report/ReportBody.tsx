@@ -22,7 +22,7 @@ export const preloadReportFormatter = ReportText.load
 
 interface ReportBodyProps {
   isPlain: boolean
-  /** Whether the run stopped at a limit, but still has results. */
+  /** Whether the run stopped early at a cost, time or step limit, but still has results. */
   isPartial: boolean
   text: string
   /** The report as it was saved, for the plain-text view. */

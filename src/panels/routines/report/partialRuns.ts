@@ -2,7 +2,10 @@ const LIMIT_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterati
 const PARTIAL_MESSAGE =
   /^\[partial_result\] (\d+)\/(\d+) steps completed; (\d+) stopped at limits, 0 failed, 0 skipped\. See the report for remaining gaps\.$/
 
-/** Whether a run has usable results although it stopped at a limit. */
+/**
+ * Returns whether a routine run has usable results, although it stopped early at a cost, time or
+ * step limit.
+ */
 export function isPartialRoutineRun(
   status: string | null | undefined,
   error: string | null | undefined,

@@ -14,11 +14,17 @@ export interface ReportIcon extends MarkdownText {
 
 export interface ArrangedReport {
   blocks: readonly MarkdownNode[]
-  /** The closing section about sources, which is collapsible. */
+  /**
+   * The report's last section, which lists its sources and is collapsible. Null if the report has
+   * none.
+   */
   sources: readonly MarkdownNode[] | null
 }
 
-/** Replaces emojis in headings by icons, `<br>` in table cells by line breaks, and separates the closing section. */
+/**
+ * Prepares a parsed report for display: replaces emojis in headings by icons and `<br>` in table
+ * cells by line breaks, and separates the last section, which lists the sources.
+ */
 export function prepareReportBlocks(blocks: readonly MarkdownNode[]): ArrangedReport {
   const end = blocks.findIndex((block) => getPlainText(block).trim() === RESEARCH_COVERAGE_MARKER)
   if (end < 0) return { blocks: prepareNodes(blocks), sources: null }

@@ -8,7 +8,10 @@ const LIMITED_COVERAGE_BANNER =
 const SEPARATOR = '\n\n---\n\n'
 
 const RUN_DIAGNOSTICS_MARKER = '<!-- qv:run-diagnostics -->'
-/** Marks the start of a report's closing section, in a line of its own. */
+/**
+ * Marks the start of a report's last section, which lists its sources. The marker is in a line of
+ * its own.
+ */
 export const RESEARCH_COVERAGE_MARKER = '<!-- qv:research-coverage -->'
 export const SOURCES_TITLE = 'Sources checked & limitations'
 
@@ -26,7 +29,10 @@ export function plainReportSummary(text: string): string {
 export const stripRunDiagnosticsMarker = (text: string): string =>
   text.replaceAll(RUN_DIAGNOSTICS_MARKER, '')
 
-/** Prepares a report for rendering: removes markers, and rewords the banner if there are partial results. */
+/**
+ * Prepares a report for rendering: removes the marker for run diagnostics, and rewords the banner
+ * if the run has partial results.
+ */
 export function prepareRoutineReportText(text: string, isPartial: boolean): string {
   const report = stripRunDiagnosticsMarker(text)
   return isPartial && report.startsWith(PARTIAL_RUN_BANNER + SEPARATOR)

@@ -1,6 +1,6 @@
 import { flag, id, maybe, record, text, type Read } from '../../../lib/read.ts'
 
-/** The fields of a result that its report needs. */
+/** Parsers for the fields of a routine result that its full report displays. */
 export const reportFields = {
   memory_id: maybe(id),
   run_id: maybe(id),

@@ -3,8 +3,8 @@ import { RESEARCH_COVERAGE_MARKER } from './reportText.ts'
 const PART_LENGTH = 8000
 
 /**
- * Matches footnotes and link definitions. A report that contains any isn't split, because they
- * apply to all of it.
+ * Matches definitions of footnotes and links. A report with definitions isn't split into parts,
+ * because any part may refer to them.
  */
 const DEFINITION = /^ {0,3}\[[^\]]+\]:/m
 const HEADING = /^#{1,6}\s/

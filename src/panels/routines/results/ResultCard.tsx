@@ -12,7 +12,7 @@ interface ResultCardProps {
   currentUserId: number | null
 }
 
-/** One result in the list. */
+/** A routine result in the list of results. */
 export function ResultCard({ result, results, currentUserId }: ResultCardProps) {
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
   const title = routineResultTitle(result)

@@ -33,7 +33,7 @@ import './results.css'
 interface RoutineResultsProps {
   results: Results
   onCreate?: () => void
-  /** Displayed next to the filters, to save a line. */
+  /** Help that is displayed next to the filters, so that it doesn't take up a line of its own. */
   help?: ReactNode
 }
 

@@ -23,7 +23,7 @@ export const readResult = record({
   result_title: text,
   owner_name: text,
   memory_user_id: maybe(id),
-  /** "account" if the routine belongs to the team. */
+  /** Who the result belongs to: "account" if the routine belongs to the team. */
   memory_scope: text,
   memory_audience: text,
   has_embedding: flag,
@@ -69,7 +69,10 @@ export const readPagination = record({
   last_page: readPositiveNumber,
 })
 
-/** Reads the page sizes that the user can choose from. If there are none, returns only 25. */
+/**
+ * Reads how many results per page the user can choose. If the response contains no choices, returns
+ * only 25.
+ */
 export function readPageSizes(value: unknown): number[] {
   const sizes = list(number)(value)
   return sizes.length > 0 ? sizes : [25]
@@ -113,8 +116,8 @@ const readBulkSelection = record({ token: textId, count: number })
 type BulkSelection = Read<typeof readBulkSelection>
 
 /**
- * Asks the service to select results for a bulk change. It returns their number, and a token that
- * `confirmBulkChange` needs.
+ * Asks the service to select the results that will be deleted or restored together. The response
+ * contains their number, and a token that `confirmBulkChange` needs.
  */
 export const requestBulkSelection = (
   query: RoutineResultsQuery,
@@ -165,8 +168,8 @@ export function routineResultTitle(result: RoutineResult): string {
 
 export interface ResultDay {
   /**
-   * React key. It doesn't depend on the results of the day, because deleting one must not remount
-   * the group and lose the focus.
+   * React key for the results of one day. It doesn't depend on these results, because deleting one
+   * must not remount the others and lose the focus.
    */
   key: string
   day: string

@@ -55,7 +55,9 @@ export function useRoutineResults(isShown = true) {
     selection,
     query,
     page: pagination?.current_page ?? 1,
-    /** Changes the filters. Starts on the first page, unless another one is given. */
+    /**
+     * Changes the filters of the list, and returns to its first page unless `part` contains a page.
+     */
     changeQuery: (part: Partial<RoutineResultsQuery>) => setQuery({ ...query, page: 1, ...part }),
     reset: () => setQuery({ ...DEFAULT_QUERY, include_archived: query.include_archived }),
 

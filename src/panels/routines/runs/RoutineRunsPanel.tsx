@@ -115,7 +115,10 @@ function describeHistory(
 
 function useRunHistory(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
-  /** The open run. It is kept here, because newer runs may push it off the loaded page. */
+  /**
+   * The run whose report is open. It is kept in the state, because newer runs may push it off the
+   * loaded page of the list.
+   */
   const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
   /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)

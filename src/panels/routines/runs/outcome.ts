@@ -13,14 +13,14 @@ export interface RunOutcome {
   /** What the run has found, or why it has found nothing. */
   line: string
   /**
-   * True if `line` is about the run itself, not about a finding. It is then displayed in a muted
-   * color.
+   * Whether `line` is a message about the run itself instead of a finding. It is then displayed in
+   * a muted color.
    */
   isQuiet: boolean
   note: string | null
   isInFlight: boolean
   hasFailed: boolean
-  /** Whether the run stopped at a limit, but still has results. */
+  /** Whether the run stopped early at a cost, time or step limit, but still has results. */
   hasPartialResults: boolean
   /** The service's message about the run, without the markers that are meant for programs. */
   message: string
@@ -163,7 +163,10 @@ const readAttempt = record({ model: text, status: text, error: text })
 
 export type ModelAttempt = Read<typeof readAttempt>
 
-/** Returns the models that were tried, or an empty list if there was only one attempt. */
+/**
+ * Returns the AI models that a run has tried one after the other, or an empty list if there was
+ * only one attempt.
+ */
 export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
   const found = typeof chain === 'string' ? parseFields(`{"all":${chain}}`)?.['all'] : chain
   const attempts = list(readAttempt)(found)
@@ -171,8 +174,8 @@ export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonl
 }
 
 /**
- * Returns the technical details of a run in one line: "Run #4 · 42.3s · 13,800 tokens · schedule ·
- * Searchable in memory".
+ * Returns the technical details of a run in one line, for example "Run #4 · 42.3s · 13,800 tokens ·
+ * schedule · Searchable in memory".
  */
 export function describeRun(run: RoutineRun): string {
   const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run

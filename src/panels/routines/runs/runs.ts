@@ -38,13 +38,15 @@ export const readRun = record({
   /** The full report of the run, as Markdown. */
   memory_value: text,
   rendered_output: text,
-  /** Why the run failed. It may also be a marker with other information about the run. */
+  /**
+   * Why the run failed. For other runs, it can contain a marker such as "[partial_result]" instead.
+   */
   error_message: text,
   memory_id: maybe(id),
   archived_at: text,
   has_embedding: flag,
   run_archived_at: text,
-  /** The models that were tried, possibly as JSON. */
+  /** The AI models that the run has tried, as a list or as JSON. */
   fallback_chain: asIs,
   conformance_artifact_id: maybe(anyId),
   conformance_annotation_status: text,

@@ -8,7 +8,9 @@ const availabilityFields = {
   installed: flag,
   phone_agent_enabled: maybe(flag),
   phone_agent_status: text,
-  /** Private numbers, each with the names of the transfer destinations that use it. */
+  /**
+   * The user's private phone numbers, each with the names of the transfer destinations that use it.
+   */
   transfer_numbers: maybe(list(record({ number: textId, labels: list(text) }))),
   can_manage_reception: flag,
 }

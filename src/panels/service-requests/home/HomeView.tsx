@@ -37,7 +37,10 @@ interface HomeViewProps {
   onSection: (section: string) => void
 }
 
-/** Counts of the inbox, with instructions for receiving requests. */
+/**
+ * Start page of the inbox: the number of requests of each type, and instructions for receiving
+ * requests.
+ */
 export function HomeView(props: HomeViewProps) {
   const { overview, callers, settings, host, onShow, onSection } = props
   const counts = overview.data?.overview
@@ -273,7 +276,10 @@ const DESTINATIONS = [
   { kind: 'ticketing', title: 'Ticketing' },
 ] as const
 
-/** Describes the selected destination, or which providers could be used. */
+/**
+ * Describes where requests are copied to. If nothing is selected yet, describes which providers
+ * could be used.
+ */
 function describeDestination({ configured, provider, target_name, available }: DestinationSetting) {
   if (configured)
     return {

@@ -30,7 +30,10 @@ import type { Claim } from './ResponseStatus.tsx'
 interface RequestListProps {
   view: RequestView
   list: Loaded<Requests>
-  /** The rendered part of the list. It is kept while a request is open. */
+  /**
+   * The part of the list that has been rendered so far. It is kept while a request is open, so that
+   * the user returns to the same position.
+   */
   growingList: ReturnType<typeof useGrowingList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** Called when a request no longer belongs in this view. */

@@ -5,7 +5,7 @@ import { NewActivityNotice } from './History.tsx'
 
 interface ConfirmAppointmentProps {
   request: ServiceRequest
-  /** Activity that the user has already seen. */
+  /** Activity on the request that the user has already seen. The form lists any other activity. */
   seenActivity: RequestActivity[]
   onClose: () => void
   onConfirmed: () => void

@@ -46,8 +46,9 @@ interface NewActivityNoticeProps {
 }
 
 /**
- * Shows activity since the user opened the form, because someone else may have replied to the
- * customer. It isn't a warning: if two people share an account, it may be the user's own activity.
+ * Lists what has happened to a request since the user opened a form for it, because someone else
+ * may have replied to the customer. It isn't a warning: if two people share an account, it may be
+ * the user's own activity.
  */
 export function NewActivityNotice({ activity, seenActivity }: NewActivityNoticeProps) {
   const newActivity = getNewActivity(activity, seenActivity)

@@ -22,8 +22,8 @@ const LOAD_TIMED_OUT =
   'The recording did not load in time. The transcript is still available; refresh the recording to try again.'
 
 /**
- * Plays a call. Recordings on the service are downloaded first, up to a size limit. Others play
- * directly from their URL.
+ * Plays the recording of a call. Recordings with a URL of this app's service are downloaded first,
+ * up to a size limit. Others play directly from their URL.
  */
 export function RecordingPlayer({ url, refreshing, onRefresh }: RecordingProps) {
   const isServiceUrl = url.startsWith('/api/service-requests/')

@@ -69,8 +69,8 @@ export function RequestDetail(props: RequestDetailProps) {
   const name = displayNameOrNotAvailable(request.client_name)
   const [form, setForm] = useState<'confirm' | 'reply' | null>(null)
   /**
-   * Activity that the user knows about. Entries of other users that were loaded automatically don't
-   * count, because they may be outside of the viewport.
+   * Activity on the request that the user has seen. Automatically loaded entries of other users
+   * don't count, because they may be outside of the viewport.
    */
   const [seenActivity, setSeenActivity] = useState(request.activity)
   const [isOutdated, setOutdated] = useState(false)
@@ -133,7 +133,7 @@ export function RequestDetail(props: RequestDetailProps) {
     const reloadsBefore = reloadCount.current
     const shownRequest = await record.current()
     const latest = await loadRequest(id, signal)
-    // Ignore the response if the request was changed here since.
+    // Ignore the response if this user has changed the request since the check started.
     if (reloadsBefore === reloadCount.current)
       record.change((known) => (known === shownRequest ? latest : known))
   }

@@ -12,7 +12,10 @@ interface CompanySectionsProps {
   settings: Settings
   host: OwnHost
   focus: SectionFocus | null
-  /** The visible section. The others stay mounted to keep their input. */
+  /**
+   * Key of the settings section that is visible. The other sections stay mounted to keep their
+   * input.
+   */
   visibleSection: string
 }
 

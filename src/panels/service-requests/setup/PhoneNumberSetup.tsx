@@ -65,7 +65,10 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
 
 interface AreaCodeFormProps {
   agent: PhoneAgentState
-  /** Whether a setup is already running, for example one whose response was lost. */
+  /**
+   * Whether the service is already setting up a number, for example after a request whose response
+   * was lost.
+   */
   isBusy: boolean
   /** Initial area code: the one that the user had entered when the form was last closed. */
   areaCode: string

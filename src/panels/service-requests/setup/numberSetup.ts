@@ -3,7 +3,10 @@ import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
-/** State of the phone number, and whether it has changed since the settings were opened. */
+/**
+ * State of the assistant's phone number, and whether the number has changed since the settings were
+ * opened.
+ */
 export interface SeenNumber {
   /** The last known number. */
   number: string
@@ -21,7 +24,10 @@ export const createSeenNumber = ({ number, setup_state }: PhoneAgentState): Seen
   isNew: false,
 })
 
-/** Adds the latest state of the number. Returns the same object if nothing has changed. */
+/**
+ * Updates the known state of the assistant's phone number with the latest settings. Returns the
+ * same object if nothing has changed.
+ */
 export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
   const { number, state } = createSeenNumber(agent)
   const isNew = number !== '' && number !== seen.number
@@ -29,7 +35,10 @@ export function updateSeenNumber(seen: SeenNumber, agent: PhoneAgentState): Seen
   return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }
 }
 
-/** Returns messages about the setup, and whether it is still running. */
+/**
+ * Returns messages about the setup of the assistant's phone number, and whether the setup is still
+ * running.
+ */
 export function describeNumberSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
   const { setup_state: state, setup_message: message } = agent
   const isRunning = isStarted || RUNNING_STATES.has(state)

@@ -28,7 +28,9 @@ export interface ItemActions {
   /** Whether the list shows only one status. An item then disappears when its status changes. */
   isByStatus: boolean
   reload: () => Promise<void>
-  /** Changes the status to "ordered", then to "received". */
+  /**
+   * Changes an item's status to the next one: to "ordered" and, once it is ordered, to "received".
+   */
   onAdvance: (item: SupplyItem) => void
   onEdit: (item: SupplyItem) => void
   onDelete: (item: SupplyItem) => void
@@ -40,7 +42,10 @@ interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
   status: StatusView
   search: string
   onSearch: (search: string) => void
-  /** Whether the totals have loaded. Only then can an empty list show the welcome text. */
+  /**
+   * Whether the totals of all items have loaded. Only then can an empty list display the welcome
+   * text.
+   */
   canWelcome: boolean
   renamingKey: ListGroup['key'] | undefined
   onRename: (list: ListGroup['key']) => void
@@ -50,7 +55,7 @@ interface ShoppingListsProps extends Omit<ItemActions, 'isByStatus'> {
 
 const NO_LISTS = { team: [], personal: [] }
 
-/** Items grouped by list: first the team's lists, then the user's own. */
+/** Supply items, grouped by shopping list: first the team's lists, then the user's own. */
 export function ShoppingLists(props: ShoppingListsProps) {
   const { items, lists, status, search, onSearch, canWelcome, onAdd, ...rest } = props
   const { renamingKey, onRename, onRenamed, ...actions } = rest

@@ -29,7 +29,7 @@ import {
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** Hour budgets of projects, with the hours that are used. */
+/** Lists how many hours are budgeted for each project, and how many of them are used. */
 export function HourBudgets({ panel }: { panel: TimeTracking }) {
   const { budgets, budget: editedBudget } = panel
   return (
@@ -193,7 +193,7 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
 
 type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
 
-/** Returns a text such as "4.56h". */
+/** Formats a number of hours, for example as "4.56h". */
 const formatHours = (hours: number) => `${Number(hours.toFixed(2))}h`
 
 const getBudgetDraft = ({ period, budget_hours }: HourBudget) => ({

@@ -3,7 +3,7 @@ import { scrollOpenedIntoView } from '../../../kit/motion/index.ts'
 import { Hint } from '../../../kit/ui/index.ts'
 import { RowOpenButton } from '../../../kit/ui/lists/RowOpenButton.tsx'
 
-/** A description on one line. If it doesn't fit, a click expands it. */
+/** The description of a time entry on one line. If it doesn't fit, a click expands it. */
 export function EntryDescription({ text }: { text: string }) {
   const [isTruncated, setTruncated] = useState(false)
   const [isExpanded, setExpanded] = useState(false)

@@ -179,7 +179,10 @@ interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action
   onKeep: () => void
 }
 
-/** Suggests known workers that a new name may refer to. Disappears when the name changes. */
+/**
+ * Suggests existing workers that a newly entered name may refer to. Disappears when the name
+ * changes.
+ */
 function MergeSuggestions(props: MergeSuggestionsProps) {
   const { name, workers, action, onMerged, onUse, onKeep } = props
   const isExistingWorker = workers.some(

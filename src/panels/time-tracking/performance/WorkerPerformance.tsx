@@ -27,8 +27,8 @@ import {
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /**
- * Loads the scores and flags of one month. The panel also uses them to show the number of open
- * flags on its tab.
+ * Loads the performance scores of the workers for one month, and the time entries that were flagged
+ * as unusual. The panel also uses them to show the number of open flags on its tab.
  */
 export function useWorkerPerformance(isEnabled: boolean) {
   const [month, setMonth] = useSelectedPeriod((now) => getPeriod('month', now))
@@ -50,7 +50,10 @@ interface PerformanceProps {
   performance: ReturnType<typeof useWorkerPerformance>
 }
 
-/** Compares each worker's hours with what such tasks usually take. */
+/**
+ * Compares the hours that each worker has logged for tasks with the time that such tasks usually
+ * take.
+ */
 export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance

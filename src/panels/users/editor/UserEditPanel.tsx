@@ -34,8 +34,8 @@ interface UserEditPanelProps extends PanelProps {
 export default function UserEditPanel(props: UserEditPanelProps) {
   const { userId, userName, onCreated, changeSession, ...frame } = props
   /**
-   * The user that this form has created. The form then continues as their editor, with the input
-   * that was typed during the save.
+   * The user that was created with this form. The form then stays open for editing the new user,
+   * and keeps the input that was typed during the save.
    */
   const [created, setCreated] = useState<{ id: number; data: UserEditorData } | null>(null)
   const isJustCreated = userId !== null && userId === created?.id
@@ -118,8 +118,9 @@ function UserEditor(props: UserEditorProps) {
         try {
           await saveUser(userId, changed, before)
         } catch (failure) {
-          // Reload the user, because the details may have been saved even if the tool menu or the
-          // response failed. Later changes are compared with them.
+          // Reload the user even after an error: the details may have been saved, although saving
+          // the tool menu failed or the response was lost. The form has to compare later changes
+          // with the saved details.
           await onSaved()
           throw failure
         }

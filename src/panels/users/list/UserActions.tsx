@@ -15,7 +15,10 @@ interface UserActionsProps {
   onDone: (message: string) => unknown
 }
 
-/** Actions for a user. A new role only applies once it is saved. */
+/**
+ * Buttons for approving, editing and deleting a user, and a field for their role. A selected role
+ * only applies after a click on "Save".
+ */
 export function UserActions({ user, action, onEdit, onConfirmChange, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)

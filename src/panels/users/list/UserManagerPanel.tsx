@@ -37,7 +37,10 @@ import { PendingApprovals } from './PendingApprovals.tsx'
 import { UserActions } from './UserActions.tsx'
 import '../users.css'
 
-/** Minimum width of the table in pixels, with an open confirmation in it. */
+/**
+ * Minimum width in pixels that the table of users needs while it contains an open delete
+ * confirmation.
+ */
 const MIN_TABLE_WIDTH = 740
 
 interface UserManagerPanelProps extends PanelProps {

@@ -16,7 +16,7 @@ import { path } from '../../../lib/urls.ts'
 const readWebsite = record({
   id,
   origin: text,
-  /** Null for the primary company. */
+  /** ID of the business that the chat represents on this website. Null for the primary company. */
   company_id: maybe(number),
   /**
    * False if the business can no longer be represented. The chat doesn't work on that website then.
@@ -96,7 +96,10 @@ export function getBusinessOptions(
   ]
 }
 
-/** Converts a company ID to a value of the select field. `parseBusinessValue` converts it back. */
+/**
+ * Converts a company ID to a value of the field in which the user selects a business.
+ * `parseBusinessValue` converts it back.
+ */
 export const getBusinessValue = (companyId: number | null) =>
   companyId === null ? PRIMARY_VALUE : String(companyId)
 

@@ -67,7 +67,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
     loading: chats.loading,
   })
 
-  /** Removes the conversation immediately, because reloading all pages takes a while. */
+  /**
+   * Removes a conversation from the list immediately, because reloading all pages of the list takes
+   * a while.
+   */
   const removeChat = (id: number) => {
     chats.change((known) => ({
       ...known,

@@ -23,7 +23,7 @@ interface CalendarAutomationProps {
   siteId: number | string
   /** Whether the user can only view this website. */
   disabled: boolean
-  /** Shows a confirmation. */
+  /** Shows a toast that confirms a completed action. */
   toast: (text: string) => void
 }
 
@@ -91,14 +91,15 @@ function AutomationContent({
   })
 
   const runWithAlert = useRunWithAlert()
-  /** Runs the change, shows a confirmation and reloads the status. */
+  /** Runs a change to a workflow or event, confirms it with a toast, and reloads the status. */
   const runAndReload: RunAndReload = async (name, message, work) => {
     await runWithAlert(name, work)
     toast(message)
     await status.reload()
   }
   const runRecordAction: RunRecordAction = (recordKey, actionName, ...runArguments) => {
-    // Clear the error of the previous record. Otherwise, it would be shown next to this one.
+    // Clear the error of the previous workflow or event. Otherwise, it would be shown next to this
+    // one.
     action.clearError()
     setLastClicked(recordKey)
     return action.run(`${recordKey} ${actionName}`, () => runAndReload(...runArguments))
@@ -157,7 +158,7 @@ function AutomationContent({
           </p>
         </HelpTrigger>
       </div>
-      {/* Show the error here if its record is no longer listed. */}
+      {/* Show the error here if the workflow or event that it belongs to is no longer listed. */}
       <ActionError>{!isErrorListed && action.error}</ActionError>
       <RecordStates load={{ ...status, data: status.data ?? lastStatus }}>
         {(data) => (

@@ -41,7 +41,7 @@ interface WorkflowEditorProps {
   status: CalendarAutomationStatus
   /** Null for a new workflow. */
   saved: CalendarWorkflow | null
-  /** Reloads the status, which includes the brand kits. */
+  /** Reloads the status of the calendar automation, which includes the brand kits. */
   refresh: () => Promise<boolean>
   onSaved: (message: string) => void
   onClose: () => void

@@ -55,14 +55,17 @@ const readWorkflow = record({
   processing: flag,
   run_queued: flag,
   pending_count: maybe(number),
-  /** Number of events by state. */
+  /** Number of the workflow's events in each state. */
   counts: dictionary(number),
-  /** In UTC. */
+  /** When the calendar was last checked for changes, in UTC. */
   last_checked_at: text,
   last_error: text,
   published_updates_pending: number,
   policy: readPolicy,
-  /** The policy as the service sent it. It is sent back whole when a setting changes. */
+  /**
+   * The workflow's settings exactly as the service sent them. They are sent back completely when
+   * one of them changes.
+   */
   stored: (value: unknown) => toFields(value),
 })
 
@@ -216,7 +219,8 @@ export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOpt
   connection_uuid: string
   calendar_id: string
   /**
-   * Empty at first, because the saved link is never displayed. An empty link keeps the saved one.
+   * Link to the calendar feed. Empty at first, because the saved link is never displayed. Saving an
+   * empty link keeps the saved one.
    */
   feed_url: string
   timezone: string
@@ -283,13 +287,19 @@ export function saveWorkflow(
   return once.set(address, { json, timeoutMs: WRITE_TIMEOUT_MS })
 }
 
-/** Whether events are pending or being processed, so the status will change soon. */
+/**
+ * Returns whether the workflow has events that are pending or being processed, so that its status
+ * will change soon.
+ */
 export const isWorkflowRunning = (workflow: CalendarWorkflow): boolean => {
   const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
   return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
 }
 
-/** Whether the draft watches another calendar. Saving it stops pending work of the old one. */
+/**
+ * Returns whether the edited workflow watches a different calendar than the saved one. Saving it
+ * then stops pending imports from the old calendar.
+ */
 export function watchesOtherCalendar(
   draft: CalendarWorkflowDraft,
   saved: CalendarWorkflow,

@@ -10,7 +10,7 @@ const readOlderPost = record({
   status: text,
   image_url: text,
   image_note: text,
-  /** Plain text. Very long articles are truncated. */
+  /** The article as plain text. Very long articles are truncated. */
   content: text,
   truncated: flag,
   url: getSafeLink,

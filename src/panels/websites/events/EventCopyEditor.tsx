@@ -19,7 +19,9 @@ interface EventCopyEditorProps {
   change: (changes: Partial<EventDraft>) => void
 }
 
-/** Lets the user choose who writes the event's description, and previews it. */
+/**
+ * Lets the user write an event's description or have the assistant write it, and shows a preview.
+ */
 export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEditorProps) {
   const action = useAction()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft

@@ -22,7 +22,7 @@ import { EventImageFields } from './EventImageFields.tsx'
 interface EventDraftCardProps {
   siteId: number | string
   draft: EventDraft
-  /** One-based number of the event. */
+  /** Number of the event among the new events, starting at 1. */
   index: number
   isOnly: boolean
   isLocked: boolean

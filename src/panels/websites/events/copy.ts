@@ -1,4 +1,4 @@
-/** A piece of text that is either bold or not. */
+/** Part of an event's text. It is either completely bold or not bold at all. */
 export interface CopyText {
   text: string
   isBold: boolean

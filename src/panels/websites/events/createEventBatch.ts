@@ -30,7 +30,7 @@ export interface BatchState {
   supplied: Readonly<Record<string, File>>
   /** Reference images for generating others, by the event's `uid`. */
   references: Readonly<Record<string, { file: File; version: string }>>
-  /** Generated images, by their `getImageKey`. */
+  /** Generated images, by the key that `getImageKey` returns for them. */
   images: Readonly<Record<string, GeneratedImage>>
   /** The `slot` of each event date that the site has confirmed as created. */
   confirmed: readonly string[]
@@ -44,7 +44,7 @@ export interface BatchState {
   error: string | null
 }
 
-/** Functions that the batch depends on. Tests replace them. */
+/** Functions that create the events and their images. Tests replace them. */
 export interface BatchDependencies {
   makeImage: (key: string, imageRequest: EventImageRequest, onSaved: () => void) => Promise<File>
   createEvent: (event: EventPayload, image: File | null) => Promise<CreatedEvents>
@@ -332,7 +332,7 @@ export function createEventBatch(dependencies: BatchDependencies) {
   }
 }
 
-/** Whether work would be lost if the user left. */
+/** Returns whether event drafts or images would be lost if the user left. */
 export const hasUnsavedWork = ({
   drafts,
   supplied,

@@ -10,7 +10,7 @@ export interface EventDraft {
   title: string
   /** The text to publish for the event, or the details from which the assistant writes it. */
   description: string
-  /** "2026-03-05T18:00" in the website's time zone. */
+  /** Start of the event in the website's time zone, for example "2026-03-05T18:00". */
   start: string
   end: string
   all_day: boolean
@@ -23,7 +23,7 @@ export interface EventDraft {
   categories: string
   status: 'draft' | 'publish'
   repeat: 'none' | 'daily' | 'weekly' | 'fortnightly'
-  /** Number of dates, including the first. */
+  /** How many times a repeating event takes place, including the first time. */
   count: number | null
   copy_mode: 'ai' | 'own'
   copy_text: string
@@ -144,7 +144,8 @@ export const hasGeneratedImages = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
 /**
- * Returns the dates that need their own image: all of them, or only the first if they share one.
+ * Returns the dates of an event that need their own image: all of them, or only the first if they
+ * share one.
  */
 export const getImageOccurrences = (draft: EventDraft): EventOccurrence[] =>
   draft.image_mode === 'generate_each'
@@ -172,8 +173,8 @@ export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence):
 }
 
 /**
- * Returns a key for everything that an image is generated from. After a change, an image that was
- * already generated no longer matches.
+ * Returns a key that depends on everything from which an image is generated. If any of it changes,
+ * the key no longer matches the image that was already generated.
  */
 export function getImageKey(
   draft: EventDraft,
@@ -186,7 +187,7 @@ export function getImageKey(
   return [uid, date, reference, referenceVersion, buildImagePrompt(draft, occurrence)].join(':')
 }
 
-/** Converts a draft to the format of the service. */
+/** Converts a draft to the event that is sent to the service, for one of its dates. */
 export function createEventPayload(
   draft: EventDraft,
   { start, end }: EventOccurrence,

@@ -106,7 +106,10 @@ export async function generateEventCopy(
 
 const UNCONFIRMED = 'Quorvin could not confirm completion.'
 
-/** Reads the result of a write. Throws if it wasn't verified. */
+/**
+ * Reads the response to a change on the WordPress site. Throws an error if it doesn't confirm that
+ * the change was made.
+ */
 export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
 /**

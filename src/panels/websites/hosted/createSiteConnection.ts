@@ -7,8 +7,8 @@ import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /**
- * Reads from and writes to one hosted site. The service responds after the site has confirmed a
- * change.
+ * Sends requests to one hosted website. The response to a change arrives after the website has
+ * confirmed it.
  */
 export type SiteConnection = ReturnType<typeof createSiteConnection>
 
@@ -75,14 +75,15 @@ export function createSiteConnection(siteId: number) {
 }
 
 /**
- * Waits until the lists have refreshed, but for at most a second. Otherwise, a finished save would
- * seem to hang.
+ * Waits until the displayed lists have refreshed after a save, but for at most a second. Otherwise,
+ * the finished save would seem to hang.
  */
 export const waitAtMostOneSecond = (refreshed: Promise<unknown>) =>
   Promise.race([refreshed, pause(1000)])
 
 /**
- * Fields that identify the version to replace. The service rejects the write if that has changed.
+ * Request fields that identify the version of a record that a save replaces. The service rejects
+ * the save if the record has a newer version.
  */
 const VERSION_FIELDS = ['expected_hash', 'expected_updated_at', 'revision']
 const hasVersion = (json: object) => {
@@ -90,7 +91,10 @@ const hasVersion = (json: object) => {
   return VERSION_FIELDS.some((name) => name in sentFields)
 }
 
-/** Reads the data of a response that reports success. */
+/**
+ * Returns a function that reads the data of a response. It returns undefined if the response
+ * doesn't report success.
+ */
 const readData =
   <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
   (answer) => {

@@ -19,7 +19,7 @@ import { PlacementFields } from './PlacementFields.tsx'
 
 export interface ChosenPage {
   page: SitePage
-  /** Incremented on each choice. */
+  /** Incremented each time the user chooses a page to copy, which opens the form. */
   request: number
 }
 

@@ -27,7 +27,9 @@ const EMPTY = { ...NEW_PAGE, image: NO_IMAGE }
 /** Creates a page, which the service writes from a brief or a draft. */
 export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
   const [isImageBusy, setImageBusy] = useState(false)
-  /** Used as a key, which resets the image chooser after each page. */
+  /**
+   * Number of pages created so far. Used as a key, which resets the image chooser after each page.
+   */
   const [pagesMade, setPagesMade] = useState(0)
   const form = useForm(
     EMPTY,

@@ -5,7 +5,9 @@ import { PAGE_STATUSES, type Placement, type SiteMenu } from './pages.ts'
 interface PlacementFieldsProps {
   form: Pick<Form<Placement>, 'field' | 'values'>
   menus: readonly SiteMenu[]
-  /** Prefix for the names of the fields, for example "createForm". The assistant reads them. */
+  /**
+   * Prefix for the names by which the assistant identifies the fields, for example "createForm".
+   */
   name: string
 }
 

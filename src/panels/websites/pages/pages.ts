@@ -65,7 +65,10 @@ export async function loadPages(
 export interface Placement {
   status: string
   add_to_menu: boolean
-  /** ID of the selected menu. It is kept when the user clears the checkbox. */
+  /**
+   * ID of the selected menu. It is kept when the user clears the checkbox for adding the page to a
+   * menu.
+   */
   menu_id: number | null
 }
 
@@ -115,7 +118,10 @@ export const splitLocations = (locations: string): string[] =>
     .map((place) => place.trim())
     .filter(Boolean)
 
-/** Either the copies were created, or the service has a question first. */
+/**
+ * Result of copying a page: a message about the created copies, or a question that the user has to
+ * answer first.
+ */
 type CloneResult = { message: string } | { question: string }
 
 /**

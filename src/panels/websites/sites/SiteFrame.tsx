@@ -9,7 +9,7 @@ type FrameProps = ComponentProps<typeof PanelFrame>
 
 type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
 
-/** The frame of all Website Manager screens. */
+/** The panel's frame with its header, for all views of the Website Manager. */
 export const WebsiteFrame = (props: WebsiteFrameProps) => (
   <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
 )
@@ -18,7 +18,7 @@ interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
   screen: SiteScreenProps
 }
 
-/** The frame of a screen about one site. Its back button leads to the site's dashboard. */
+/** The panel's frame for views about one site. Its back button leads to the site's dashboard. */
 export function SiteFrame({ screen, ...props }: SiteFrameProps) {
   const { frame, goTo, site } = screen
   return (

@@ -13,7 +13,7 @@ const readCapabilities = record({
   events: record({ available: flag, install_url: getSafeLink }),
 })
 
-/** Features that the service has detected on a WordPress site. */
+/** Loads which features, such as events, the service has detected on a WordPress site. */
 export const loadCapabilities = (siteId: number | string, signal?: AbortSignal) =>
   request(path`/api/website-manager/wordpress/sites/${siteId}/capabilities`, {
     signal,

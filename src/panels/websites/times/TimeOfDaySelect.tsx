@@ -20,7 +20,7 @@ const HOURS = Array.from({ length: 12 }, (_, index) => ({
 }))
 const MINUTES = Array.from({ length: 60 }, (_, minute) => String(minute).padStart(2, '0'))
 
-/** A time of day in 12-hour format. */
+/** Fields for selecting a time of day in 12-hour format. */
 export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
   const { value, onChange, label = 'Time', disabled, className } = props
   const [, hour = '12', minute = '00'] = /^(\d{2}):(\d{2})/.exec(value) ?? []

@@ -6,7 +6,7 @@ import { formatUsDate, isLocalDateTime, parseUsDate, insertSlashes } from './tim
 import './times.css'
 
 interface UsDateTimeFieldProps {
-  /** For example "Start". */
+  /** What the date and time are for, such as "Start". */
   label: string
   /** Local date and time, such as "2026-03-05T18:00", or an empty string. */
   value: string
@@ -21,7 +21,7 @@ interface UsDateTimeFieldProps {
   className?: string | undefined
 }
 
-/** A date in US format, typed or picked from a calendar, and a time. */
+/** Fields for a date and a time. The date is typed in US format or picked from a calendar. */
 export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const { label, value, onChange, required = false, disabled, error, className } = props
   const [input, setInput] = useState(() => getInputState(value))

@@ -32,8 +32,8 @@ export function formatUsDate(text: string): string {
 }
 
 /**
- * Time of a daily run, for example "6:00 AM". Includes the time zone if it was converted to the
- * device's.
+ * Formats the time of a daily run, for example as "6:00 AM". Includes the time zone if the time was
+ * converted to the device's time zone.
  */
 export function formatScheduleTime(time: string, zone: string, now = new Date()): string {
   if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
@@ -77,13 +77,16 @@ export function formatUtcDateTime(value: string, zone: string): string {
 interface EventTimes {
   start: string
   end: string
-  /** If true, both are dates, and `end` is the day after the last one. */
+  /**
+   * If true, `start` and `end` are dates without a time, and `end` is the day after the event's
+   * last day.
+   */
   all_day: boolean
 }
 
 /**
- * Formats the times of an event. For an all-day event, returns its dates: "03/05/2026 – 03/07/2026
- * · All day".
+ * Formats the start and end of an event. For an all-day event, returns its dates, for example
+ * "03/05/2026 – 03/07/2026 · All day".
  */
 export function formatEventRange({ start, end, all_day }: EventTimes, zone: string): string {
   if (!all_day) return formatSiteRange(start, end, zone)

@@ -67,7 +67,7 @@ const BRIEFINGS = {
   },
 }
 
-/** A summary that is sent every weekday. */
+/** A card for a briefing: a summary that is sent by email every weekday. */
 export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]

@@ -43,7 +43,7 @@ const GLYPHS: Record<string, LucideIcon> = {
   message: MessageCircle,
   refresh: RefreshCw,
   chart: ChartColumn,
-  // The other keys are names of workflow steps.
+  // The keys from here on are names of workflow steps.
   capture: FileText,
   extract: FileText,
   parse: FileText,

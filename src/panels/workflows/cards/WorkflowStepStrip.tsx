@@ -7,14 +7,14 @@ interface FlowStripProps {
   trigger: { icon: string; label: string }
   steps: readonly FlowStep[]
   /**
-   * Destinations of the company services. Without them, the steps of these services can't be
-   * clicked.
+   * Where workflows store their records in each company service, such as the CRM. If omitted, the
+   * steps of these services can't be clicked.
    */
   sources?: Destinations
   onChoose?: (service: ServiceKey) => void
 }
 
-/** A process, from its trigger to its last step. */
+/** Shows an automated process as a row of steps, from its trigger to its last step. */
 export function WorkflowStepStrip({ trigger, steps, sources, onChoose }: FlowStripProps) {
   const triggerStep: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
   const stepViews = [triggerStep, ...steps.map((step) => getStepView(step, sources ?? null))]

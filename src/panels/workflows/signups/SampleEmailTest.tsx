@@ -23,7 +23,7 @@ interface SampleTestProps {
   onPreview: (preview: SignupPreview | null) => void
 }
 
-/** Shows what a workflow would do with an email. It changes nothing. */
+/** Shows what a signup workflow would do with a sample email, without changing anything. */
 export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) {
   const [sample, setSample] = useState<SampleEmail>(() => ({
     from: draft.sender,

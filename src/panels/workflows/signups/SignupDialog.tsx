@@ -40,7 +40,7 @@ export const getMailboxOption = ({ uuid, label, email_address, provider }: Mailb
 })
 
 export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: SignupDialogProps) {
-  /** The result of the last test, and the settings that it was run with. */
+  /** Result of the last test with a sample email, and the workflow settings that were tested. */
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
   const getPreview = (draft: SignupDraft) =>
     tested?.with === serializeSettings(draft) ? tested.preview : undefined

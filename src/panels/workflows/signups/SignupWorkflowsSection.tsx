@@ -131,10 +131,8 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
       note={`${config.audience_name || 'Mailchimp audience'} · ${inbox}`}
       actions={
         <>
-          {/*
-            Disabled during other actions: they create a new version, so changes to the old one
-            would cause a conflict.
-          */}
+          {/* Disabled during other actions: they create a new version of the workflow, so editing
+              the old one would cause a conflict. */}
           <Button size="small" disabled={action.busy} onClick={onEdit}>
             Edit settings
           </Button>

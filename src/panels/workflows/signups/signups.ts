@@ -29,7 +29,9 @@ const readSetup = record({
 export type SignupSetup = Read<typeof readSetup>
 
 const readConfig = record({
-  /** "shared" stands for the company's own inbox. */
+  /**
+   * ID of the mailbox that receives the signup emails. "shared" stands for the company's own inbox.
+   */
   connection_uuid: text,
   sender: text,
   newsletter_subject: text,
@@ -211,7 +213,7 @@ export const startContactExport = (contactExport: ContactExport) =>
 export const canRetrySignups = ({ active, error, counts }: SignupWorkflow): boolean =>
   active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
 
-/** Returns a text such as "2 retry · 1 needs review". */
+/** Describes how many signups have each status, for example as "2 retry · 1 needs review". */
 export const formatSignupCounts = ({ counts }: SignupWorkflow): string =>
   Object.entries(counts)
     .map(([status, count]) => `${count} ${status.replaceAll('_', ' ')}`)

@@ -24,7 +24,10 @@ const getSelectedSubscribers = ({
   roles: subscribers.flatMap(({ role }) => role || []),
 })
 
-/** Applies the user's additions and removals to the latest list. */
+/**
+ * Applies the user's additions and removals to the latest list of subscribers, because others may
+ * have changed it.
+ */
 const mergeChanges = <Item,>(
   latest: readonly Item[],
   before: readonly Item[],
@@ -35,8 +38,8 @@ const mergeChanges = <Item,>(
 ]
 
 /**
- * Lets the user select who receives a workflow. Selected users who are no longer listed stay
- * selected.
+ * Lets the user select who receives the emails of a workflow. Selected users who are no longer
+ * listed stay selected.
  */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))

@@ -99,7 +99,9 @@ export function getConnectionState({
   return last ? 'Connected' : 'No submissions yet'
 }
 
-/** The request that the website's server has to send for each submission. */
+/**
+ * Returns an example of the request that the website's server has to send for each form submission.
+ */
 export const getExampleRequest = (url: string) =>
   `POST ${url}
 Authorization: Bearer YOUR_SECRET

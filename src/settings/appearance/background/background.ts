@@ -19,7 +19,10 @@ export const CHAT_BACKGROUND_FIELDS = [
   '_chat_bg_opacity',
 ] as const
 
-/** Returns a patch that resets all fields of the background. Apply it before setting a new one. */
+/**
+ * Returns a patch that resets all fields of the chat background. Apply it before setting a new
+ * background.
+ */
 export const emptyChatBackground = (): Record<string, string | null> =>
   Object.fromEntries(CHAT_BACKGROUND_FIELDS.map((field) => [field, null]))
 
@@ -77,7 +80,7 @@ export function clampChatBackgroundOpacity(value: string | null | undefined): nu
   return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
 }
 
-/** Returns the type of the stored background. */
+/** Returns which type of chat background the account has selected. */
 export function getBackgroundType(
   overrides: ThemeOverrides,
   catalog: readonly ThemeBackground[],

@@ -11,7 +11,10 @@ const request = createClient({ errorSources: ['message', 'error'], fallback: 'Up
 
 const readStored = record({ theme_overrides: dictionary(text) })
 
-/** Uploads a photo and applies it immediately. Returns the resulting changes of the theme. */
+/**
+ * Uploads a photo and immediately applies it as the chat background. Returns the resulting changes
+ * of the theme.
+ */
 export async function uploadChatBackground(
   photo: File,
   overrides: ThemeOverrides | null,

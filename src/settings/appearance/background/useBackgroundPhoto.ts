@@ -14,8 +14,8 @@ export interface BackgroundPhoto {
 }
 
 /**
- * Uploads and removes the account's photo. This takes effect immediately, without saving the other
- * settings.
+ * Uploads and removes the photo for the chat background. This takes effect immediately, without
+ * saving the other settings.
  */
 export function useBackgroundPhoto(
   isShown: boolean,

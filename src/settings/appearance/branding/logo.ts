@@ -31,7 +31,10 @@ export async function uploadLogo(logo: File): Promise<string | null> {
   return logoUrl || null
 }
 
-/** Copies a stored image into a new file. The original doesn't change. */
+/**
+ * Downloads an image from Files as a new file, which can then be uploaded as the logo. The original
+ * doesn't change.
+ */
 export async function downloadImageAsFile({ id, mime, size }: StoredImage): Promise<File> {
   const extension = Object.hasOwn(EXTENSIONS, mime) ? EXTENSIONS[mime] : undefined
   if (!extension || size > MAX_BYTES)

@@ -8,7 +8,8 @@ const TOAST_MS = 3000
 export type Logo = ReturnType<typeof useLogo>
 
 /**
- * Uploads and removes the logo. This takes effect immediately, without saving the other settings.
+ * Uploads and removes the account's logo. This takes effect immediately, without saving the other
+ * settings.
  */
 export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()

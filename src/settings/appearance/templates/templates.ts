@@ -42,8 +42,8 @@ const once = createIdempotentClient(request)
 const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
 
 /**
- * Creates a function that sends a change and returns all templates, or null if the response doesn't
- * include them.
+ * Creates a function that sends a change to the saved theme templates. It returns all templates, or
+ * null if the response doesn't include them.
  */
 const createTemplateRequest =
   (kind: keyof IdempotentClient) => async (address: string, call: CallOptions) => {
@@ -67,7 +67,7 @@ export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
 export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
-/** Returns the settings that a template contains. */
+/** Returns only the settings that are saved in a theme template, with defaults for missing ones. */
 export const pickAppearanceSettings = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,

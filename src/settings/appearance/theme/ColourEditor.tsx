@@ -94,13 +94,16 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
 interface ColourRowProps {
   field: ColourField
   label: string
-  /** The theme's own color. */
+  /** The color that the theme has by default, before the account's changes. */
   themeColour: string
   value: string
   onPick: (field: ColourField, colour: string) => void
 }
 
-/** Memoized, so that dragging a color only re-renders its own row. */
+/**
+ * Row for editing one color of the theme. Memoized, so that dragging a color only re-renders its
+ * own row.
+ */
 const ColourRow = memo(function ColourRow({
   field,
   label,

@@ -119,7 +119,7 @@ export const THEME_COLOR_GROUPS = [
 
 type FieldsOf<Group> = Group extends { fields: infer Fields } ? keyof Fields : never
 export type ColourField = FieldsOf<(typeof THEME_COLOR_GROUPS)[number]>
-/** The colors as sent by the service. Some can be missing. */
+/** The colors of a theme as sent by the service. Some can be missing. */
 export type Palette = Partial<Record<ColourField, string>>
 
 export const COLOUR_FIELDS = THEME_COLOR_GROUPS.flatMap(

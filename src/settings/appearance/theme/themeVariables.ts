@@ -209,8 +209,8 @@ function getBackgroundVariables(
 }
 
 /**
- * Corner radius of each shape, in this order: rows and buttons, bubbles, multi-line fields,
- * containers.
+ * Corner radii for each shape of the interface, in this order: rows and buttons, chat bubbles,
+ * multi-line fields, containers.
  */
 const RADII: Record<InterfaceShape, [string, string, string, string]> = {
   square: ['0px', '0px', '0px', '0px'],

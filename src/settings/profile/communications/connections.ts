@@ -6,7 +6,7 @@ import { path } from '../../../lib/urls.ts'
 /** A connected email or calendar account. */
 const readConnection = record({
   uuid: textId,
-  /** "gmail", "outlook", "imap", or one that this app doesn't know. */
+  /** Provider of the account: "gmail", "outlook", "imap", or one that this app doesn't know. */
   provider: text,
   provider_label: text,
   /** Name that the user has given the account. */
@@ -18,8 +18,8 @@ const readConnection = record({
   is_default_email: flag,
   is_default_calendar: flag,
   /**
-   * "connection" if the user added the account in their profile. All others are shared, and managed
-   * in Integrations.
+   * "connection" if the user added the account in their profile. With any other value, the account
+   * is shared within the company and managed in Integrations.
    */
   credential_source: text,
   default_calendar_id: text,

@@ -45,8 +45,8 @@ function describeStatus(status: BiometricStatus | undefined): string {
 }
 
 /**
- * Waits for a call of the native shell. If it fails without a message, rejects with the fallback
- * message.
+ * Waits for the result of a native function of the phone app. If the function fails without a
+ * message, rejects with `fallbackMessage`.
  */
 async function withErrorMessage<Result>(
   work: Promise<Result>,

@@ -7,7 +7,7 @@ export type News = ReturnType<typeof useNewsPreferences>
 const readPreferences = record({
   categories: list(record({ key: textId, label: text, description: text })),
   selected: list(text),
-  /** True if the user has chosen the topics, false if they are recommendations. */
+  /** Whether the user has chosen the news topics. If false, they are recommendations. */
   explicit: flag,
   source: text,
   /** Defaults to true if the service doesn't send a value. */

@@ -10,7 +10,8 @@ interface ValueFieldProps {
 }
 
 /**
- * Field for the value of a fact. The type determines whether it is a text, number or yes/no field.
+ * Field for the value of a fact about a person. The fact's type determines whether it is a text,
+ * number or yes/no field.
  */
 export function FactValueField({ type, value, onChange, ...rest }: ValueFieldProps) {
   const displayedValue = convertFactValue(type, value)

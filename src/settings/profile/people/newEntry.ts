@@ -10,8 +10,8 @@ export const ENTRY_KINDS = [
 export type EntryToAdd = (typeof ENTRY_KINDS)[number]['value']
 
 /**
- * Initial values for all kinds of entries. One object contains them all, so that switching the kind
- * keeps the input.
+ * Initial values of the form for adding an entry about a person. It contains the fields of all
+ * kinds of entries, so that switching the kind keeps the input.
  */
 export const NEW_ENTRY = {
   subject: '',

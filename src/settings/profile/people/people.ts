@@ -42,7 +42,7 @@ const readFact = record({
   ...ENTRY,
   category: text,
   attribute_key: text,
-  /** "text", "boolean", "number", or "subject" for another person. */
+  /** Type of the value: "text", "boolean", "number", or "subject" for another person. */
   value_type: text,
   value: (value: unknown) => (typeof value === 'boolean' ? value : text(value)),
   display_value: text,
@@ -125,8 +125,8 @@ const write = wrapClient(request, async (call) => {
 function toReadableError({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason, message: refusalMessage } = readRefusal(body)
   const code = (kind === 'refused' && refusalMessage) || error || reason || message
-  // Treat this error as a conflict (409), whatever the response's status is, so that the displayed
-  // data is reloaded.
+  // Treat the error "stale_revision" as a conflict (409), whatever the response's status is, so
+  // that the displayed data is reloaded.
   const effectiveStatus = [error, reason, message].includes('stale_revision') ? 409 : status
   return new RequestError(myFactsErrorMessage(code), kind, effectiveStatus, body)
 }
@@ -140,8 +140,8 @@ export type EntryId = DateEntry['id']
 const once = createIdempotentClient(write)
 
 /**
- * Adds an entry. The service can reject it with a successful status code. `defaultMessage` is shown
- * if the service gives no reason.
+ * Adds an entry about a person. The service can reject it with a successful status code.
+ * `defaultMessage` is shown if the service gives no reason.
  */
 export const addPersonEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
   once.add('', {
@@ -186,8 +186,8 @@ export const splitNames = (text: string): string[] =>
     .filter(Boolean)
 
 /**
- * Converts a value to another type, for display and for the request. Text that isn't a number
- * becomes empty if the new type is "number".
+ * Converts the value of a fact to another type, for display and for the request. Text that isn't a
+ * number becomes empty if the new type is "number".
  */
 export function convertFactValue(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''

@@ -70,8 +70,8 @@ export const setUserBlocked = (userId: number, blocked: boolean) =>
 const once = createIdempotentClient(request)
 
 /**
- * Saves the answer to a request. The service also sends an email, so a retry must not count as a
- * second answer.
+ * Saves an administrator's answer to a user who wants to be removed. The service also sends an
+ * email, so a retry must not count as a second answer.
  */
 export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
   once.add(path`/api/privacy/company-requests/${id}/review`, {

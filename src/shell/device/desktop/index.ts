@@ -12,7 +12,8 @@ const listeners = {
   tap: (_data: Record<string, unknown>) => {},
 }
 /**
- * The simulated platform. Depends on the device that is selected in the browser's developer tools.
+ * Platform of the simulated phone. Depends on the device that is selected in the browser's
+ * developer tools.
  */
 const platform = /iPhone|iPad/.test(navigator.userAgent) ? 'ios' : 'android'
 
@@ -39,7 +40,8 @@ export const device: Device = {
 
   lifecycle: {
     launchUrl: () => memory.read('launch-url'),
-    // Native hosts report the URL that launched the app twice: in `launchUrl` and in this event.
+    // Report the URL that launched the app here, too, although it is already in `launchUrl`,
+    // because native hosts also report it twice.
     async onOpenedUrl(listener) {
       listeners.url = listener
       const url = await memory.take('opened-url')

@@ -8,7 +8,10 @@ import { DocumentReviewCardButton } from './DocumentReviewCardButton.tsx'
 import { VideoFileCard } from './VideoFileCard.tsx'
 import './cards.css'
 
-/** Displays the card for a placeholder in an answer. */
+/**
+ * Displays the card that replaces a placeholder in an answer, for example for a document review or
+ * a video.
+ */
 export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' }> }) {
   const host = useChatHost()
   switch (card.kind) {

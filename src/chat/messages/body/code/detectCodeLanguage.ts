@@ -1,4 +1,4 @@
-/** Tests for each language, from top to bottom. The first match wins. */
+/** Tests that recognize the programming language of a code block. The first match wins. */
 const LANGUAGE_PATTERNS: readonly [language: string, fits: (code: string) => boolean][] = [
   ['php', (code) => code.includes('<?php')],
   ['tsx', (code) => /import React|useState/.test(code)],
@@ -9,7 +9,7 @@ const LANGUAGE_PATTERNS: readonly [language: string, fits: (code: string) => boo
   ['sql', (code) => /SELECT|INSERT|CREATE TABLE/.test(code)],
 ]
 
-/** Guesses the language of code that doesn't name it. */
+/** Guesses the programming language of a code block that doesn't specify one. */
 export const detectCodeLanguage = (code: string): string =>
   LANGUAGE_PATTERNS.find(([, matches]) => matches(code))?.[0] ?? 'plaintext'
 

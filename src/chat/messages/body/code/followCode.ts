@@ -49,7 +49,7 @@ export function createStreamingCodeFollower(chat: Pick<ChatStore, 'getState' | '
   }
 
   return {
-    /** Called with the current state of the answer. */
+    /** Called with all segments of the answer each time new text has arrived. */
     follow(segments: readonly Segment[]) {
       const last = segments.findLast((segment) => segment.type === 'code')
       if (!last) return

@@ -12,7 +12,9 @@ const once = createIdempotentClient(
 interface Code {
   content: string
   language: string
-  /** Used for the file name if the code has too few words. Defaults to the language. */
+  /**
+   * Title that is used for the file name if the code has too few words. Defaults to the language.
+   */
   title?: string | undefined
 }
 
@@ -26,7 +28,10 @@ export async function saveCode({ content, language, title }: Code): Promise<void
   await once.add('/save-content', { json })
 }
 
-/** Returns the first words of the code as a name, or nothing if there is only one. */
+/**
+ * Returns the first words of the code as a file name, or an empty string if there are fewer than
+ * two.
+ */
 function getFirstWords(code: string): string {
   const lines = code.split('\n').filter((line) => line.trim())
   const beginning = lines.slice(0, 5).join(' ')

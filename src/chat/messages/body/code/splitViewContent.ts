@@ -9,8 +9,8 @@ import { isFullHtmlPage } from './detectCodeLanguage.ts'
 export const MIN_LONG_CODE_LINES = 15
 
 /**
- * Below this width, the split view would cover the conversation, so it doesn't open automatically.
- * In pixels.
+ * Minimum window width, in pixels, at which the split view opens automatically. In narrower
+ * windows, it would cover the conversation.
  */
 const MIN_SIDE_BY_SIDE_WIDTH = 768
 
@@ -26,7 +26,7 @@ export function countLines(code: string): number {
 export const isPreviewable = (code: string, language: string): boolean =>
   isFullHtmlPage(code) || (language === 'html' && code.includes('<body'))
 
-/** Finished code as displayed in the split view. */
+/** Creates the content of the split view for finished code. */
 export function createSplitViewContent(
   code: string,
   language: string,
@@ -37,7 +37,7 @@ export function createSplitViewContent(
   return { type: 'code', content: code, language, title }
 }
 
-/** Code that is still being generated, as displayed in the split view. */
+/** Creates the content of the split view for code that is still being generated. */
 export function createStreamingSplitViewContent(code: string, language: string): SplitViewContent {
   const title = `${language || 'code'} (generating... ${countLines(code)} lines)`
   return { type: isFullHtmlPage(code) ? 'html' : 'code', content: code, language, title }

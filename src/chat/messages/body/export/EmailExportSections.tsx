@@ -12,7 +12,7 @@ interface EmailExportSectionsProps {
   sections: Sections
 }
 
-/** Results grouped by their reliability. */
+/** Shows the data that was collected from emails, grouped by its reliability. */
 export function EmailExportSections({ run, sections }: EmailExportSectionsProps) {
   return (
     <>

@@ -75,7 +75,7 @@ interface ActionsProps {
   hasFailed: boolean
   busy: ExportAction | 'refresh' | null
   perform: (action: ExportAction | 'refresh') => Promise<boolean>
-  /** Displayed before the buttons. */
+  /** Content that is displayed before the buttons. */
   children: ReactNode
 }
 

@@ -36,7 +36,7 @@ const COLUMNS: readonly Column[] = [
   ],
 ]
 
-/** Evidence that each email was read completely. */
+/** Table with the evidence that each email was read completely. */
 export function EvidenceTable({ rows }: { rows: readonly Fields[] }) {
   return (
     <div className="qv-export-table">

@@ -1,6 +1,9 @@
 import { isFields, toText } from '../../../../lib/read.ts'
 
-/** Displays a value from the results: a text, a list, or an object with the names of its fields. */
+/**
+ * Displays a value that was collected from emails: a text, a list, or an object with the names of
+ * its fields.
+ */
 export function ExportValueView({ value }: { value: unknown }) {
   if (Array.isArray(value))
     return value.map((entry: unknown, index) => (

@@ -9,9 +9,9 @@ export interface ExportRun {
   freshRunId: string
   title: string
   summary: string
-  /** Number of results, in one line. */
+  /** One-line text with the number of results. */
   countSummary: string
-  /** How much was searched, in one line. */
+  /** One-line text that says how much was searched. */
   searchSummary: string
   error: string
   resumeScope: string
@@ -19,7 +19,7 @@ export interface ExportRun {
   /** Whether the run searches whole mailboxes. It can then be canceled while it's paused. */
   isInline: boolean
   coverage: Coverage[]
-  /** Why the files have this format. */
+  /** Explains why the exported files have this format. */
   formatReason: string
   downloads: Download[]
   table: { columns: string[]; rows: Fields[] } | null

@@ -16,7 +16,10 @@ export type ExportAction = 'resume' | 'fresh' | 'cancel'
 
 const POLL_MS = 10_000
 
-/** Polls a run while it's working and the page is visible. Sends one request at a time. */
+/**
+ * Loads a run that collects data from emails. Polls for its progress while it's working and the
+ * page is visible, with one request at a time.
+ */
 export function useExportRun(uuid: string) {
   const [run, setRun] = useState<ExportRun | null>(null)
   const [error, setError] = useState('')

@@ -8,7 +8,10 @@ import { GeneratedFileLink } from './GeneratedFileLink.tsx'
 import './links.css'
 
 declare global {
-  /** Functions for the service's own links. Each is defined by another part of the app. */
+  /**
+   * Functions that open parts of the app, such as the contacts, for links written by the service.
+   * Each is defined by another part of the app.
+   */
   interface Window {
     qvOpenContacts?: () => void
     qvOpenProfile?: () => void
@@ -85,7 +88,8 @@ interface ActionLinkProps {
 
 function ActionLink({ href, title, isStyledAsButton, onFollow, children }: ActionLinkProps) {
   const handleClick = (event: MouseEvent) => {
-    // Let the browser open a conversation in another tab or window.
+    // If the user clicks with Ctrl, Cmd or Shift, let the browser open the conversation in another
+    // tab or window.
     if (href !== '#' && (event.ctrlKey || event.metaKey || event.shiftKey)) return
     event.preventDefault()
     onFollow()

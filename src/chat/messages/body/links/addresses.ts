@@ -23,7 +23,7 @@ export function storedFileDownloadId(href: string): number | null {
     : null
 }
 
-/** ID of the email collection that a link displays, or null. */
+/** ID of the run whose results a link displays, or null. Such a run collects data from emails. */
 export const emailFormExportId = (href: string): string | null =>
   (isServiceAddress(href) && EXPORT_PATH.exec(getPath(href))?.[1]) || null
 

@@ -1,4 +1,7 @@
-/** These elements are removed with their content. */
+/**
+ * HTML elements that are removed, together with their content, when a notification is converted to
+ * plain text.
+ */
 const REMOVED_ELEMENTS =
   'audio, button, canvas, form, iframe, noscript, object, script, select, style, template, textarea, video'
 

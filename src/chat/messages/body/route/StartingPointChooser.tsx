@@ -4,7 +4,9 @@ import './route.css'
 
 interface StartingPointChooserProps {
   request: { approximate_label: string | null }
-  /** Rejects if the device's location isn't available. */
+  /**
+   * Called to start the route at the device's location. Rejects if the location isn't available.
+   */
   onUseLocation: () => Promise<void>
   onTypeOrigin: () => void
   onUseApproximate?: (() => void) | undefined

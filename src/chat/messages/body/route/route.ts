@@ -5,7 +5,7 @@ import { resolveAssetUrl } from '../../../../lib/urls.ts'
 export interface Route {
   origin: string
   destination: string
-  /** For example "6.4 mi · drive · 5 min traffic delay". */
+  /** Summary of the route, for example "6.4 mi · drive · 5 min traffic delay". */
   summary: string
   minutes: string
   minutesWithoutTraffic: number | null

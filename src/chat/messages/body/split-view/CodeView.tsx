@@ -39,7 +39,8 @@ export function CodeView({ code, language, isStreaming }: CodeViewProps) {
 const END_TOLERANCE = 20
 
 /**
- * Number of lines per component. While code is being generated, only the last component re-renders.
+ * Number of code lines that each component renders. While code is being generated, only the last
+ * component re-renders.
  */
 const LINES_PER_PART = 50
 

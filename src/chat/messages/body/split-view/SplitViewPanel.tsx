@@ -73,7 +73,10 @@ const CodeTitle = ({ type, title, language }: SplitViewContent) => (
   </>
 )
 
-/** Displays "bash (generating... 42 lines)" as "bash", with the progress in a badge. */
+/**
+ * Title of code that is still being generated. For example, "bash (generating... 42 lines)" is
+ * displayed as "bash", with the number of lines in a badge.
+ */
 const StreamingTitle = ({ title }: { title: string }) => (
   <>
     <Spinner /> {title.replace(/ \(generating.*\)/s, '')}{' '}

@@ -1,4 +1,7 @@
-/** Link definitions such as `[a]: https://…` at the start of a block. Footnotes have a `^`. */
+/**
+ * Matches link definitions, such as `[a]: https://…`, at the start of a block. Footnotes, such as
+ * `[^a]: …`, don't match.
+ */
 const DEFINITIONS = /(?<=^|\n[ \t]*\n)(?: {0,3}\[[^\]\n^][^\]\n]*\]:[ \t]+\S.*(?:\n|$))+/g
 
 /** Returns the link definitions of a text, to put them before later text. */

@@ -38,5 +38,5 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
   }
 }
 
-/** Returns the first word after a fence. */
+/** Returns the language of a code block, which is the first word after its opening fence. */
 export const getLanguage = (info: string): string => info.split(/\s/, 1)[0] ?? ''

@@ -11,7 +11,8 @@ export const preprocessMessageMarkdown = (message: string): string =>
         const icon = `qv-icon-${name.toLowerCase()}`
         return `![${icon}](#${icon})`
       })
-      // Lists, quotes and tables need a blank line before them, even right after a line of text.
+      // Add a blank line before a list, quote or table that directly follows a line of text.
+      // Without it, Markdown may not recognize them.
       .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
         '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
       ),

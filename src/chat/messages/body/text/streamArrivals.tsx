@@ -11,7 +11,10 @@ interface Arrival {
 }
 
 interface StreamArrivals extends MarkdownTextPlugin {
-  /** Must be called before each render. */
+  /**
+   * Updates the time from which the age of new text is calculated. Must be called before each
+   * render.
+   */
   begin(): void
 }
 

@@ -35,7 +35,7 @@ export function createStreamingMarkdownParser(
 ): (text: string, close?: Close) => Blocks {
   let previousText = ''
   let cut = START
-  /** Link definitions up to a position. */
+  /** The link definitions in the text up to the position `at`. */
   let definitionsSoFar = { at: 0, definitions: earlierDefinitions }
   return (text, close = closeOpenMarkdown) => {
     if (!text.startsWith(previousText)) {
@@ -78,7 +78,7 @@ function joinParsedNodes(
   at: number,
 ): MarkdownElement | null {
   if (!outer || !parsed || !('tag' in parsed) || parsed.tag !== outer.tag) return null
-  // Nodes that end before the cut belong to the prefix.
+  // Ignore nodes that end before the cut, because they belong to the prefix.
   const newChildren = parsed.children.filter(({ end }) => end > at)
   if (inner.length > 0) {
     const continued = joinParsedNodes(inner, newChildren.shift(), at)
@@ -152,7 +152,7 @@ function canBeParsedAlone(block: MarkdownNode, text: string): boolean {
   )
 }
 
-/** The beginning of a quote or list item, unless its content has an unusual indentation. */
+/** Matches the beginning of a quote or list item, unless its content has an unusual indentation. */
 const MARKER = /^(?:> ?|(?:[-*+]|\d{1,9}[.)]) {1,4}(?=\S))/
 
 const OPENERS: Record<string, RegExp> = {

@@ -23,7 +23,10 @@ export function getParsedMarkdown(text: string): Blocks {
   return trees.get(text) ?? trees.set(text, parse())
 }
 
-/** Parses a streaming text. When it's finished, `getParsedMarkdown` can reuse the result. */
+/**
+ * Returns a parser for Markdown that is still streaming. Once the text is complete,
+ * `getParsedMarkdown` reuses its result.
+ */
 export function createStreamingTreeParser(earlierDefinitions: string): (text: string) => Blocks {
   const read = createStreamingMarkdownParser(earlierDefinitions)
   // Called when the text is complete. Markdown that is still open is then displayed as plain text.

@@ -2,7 +2,7 @@ import type { ActivityEntry } from '../../../engine/records.ts'
 
 /** What to say about a progress step. */
 export interface ProgressCue {
-  /** Of two steps with the same key, only one is spoken. */
+  /** Identifies the spoken message. It is skipped if the previous one had the same key. */
   key: string
   /** The group of phrases to choose from. Without one, `fallback` is spoken. */
   group?: string
@@ -18,7 +18,7 @@ interface Step {
   category: string
   state: string
   tool: string
-  /** Spoken if no group matches. */
+  /** Text that is spoken if no group of phrases fits the step. */
   fallback: string
 }
 

@@ -3,7 +3,10 @@ import { classifyProgressStatus, createGroupedCue, containsUrl } from './classif
 import { ACKNOWLEDGEMENT_PHRASES } from './phrases.ts'
 import type { PickPhrase } from './picker.ts'
 
-/** Rewords the progress steps of a turn. A step keeps its phrase until its state changes. */
+/**
+ * Returns a function that rewords the progress steps of an answer. A step keeps its phrase until
+ * its state changes.
+ */
 export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
   const phrasesByStep = new Map<string, string>()
   return (entry: ActivityEntry): ActivityEntry => {

@@ -7,7 +7,10 @@ const KEY = 'qv_voice_progress_rotation_v1'
 
 export type PickPhrase = (cue: ProgressCue) => string
 
-/** Selects the phrases of a group in turn. The position is kept after a reload. */
+/**
+ * Returns a function that selects the phrases of a group in turn. The position in each group is
+ * kept after a reload.
+ */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const rotation = readRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {

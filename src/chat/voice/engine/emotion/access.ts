@@ -24,8 +24,8 @@ export async function getEmotionAnalysisUrl(): Promise<string | null> {
 }
 
 /**
- * Returns the URL with the API key, or null if the connection wouldn't be encrypted. Recordings may
- * only be sent over an encrypted connection, or to this machine.
+ * Returns the URL with the API key, or null if recordings may not be sent there. The connection has
+ * to be encrypted, unless it is to this machine.
  */
 export function createEmotionAnalysisUrl(endpoint: string, apiKey: string): string | null {
   const url = parseUrl(endpoint)

@@ -21,8 +21,8 @@ export default function Assets() {
   const askForImage = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (state) => state.editRequestCount)
   const [hasPrompt] = useState(() => core.readText('artwork prompt') !== '')
-  // Reset the counter of edit requests when the user leaves, because the section would otherwise
-  // expand again on the next visit.
+  // Reset the number of edit requests when the user leaves the section. Otherwise, the form for
+  // editing a picture would expand again on the next visit.
   useEffect(() => () => artwork.setState({ editRequestCount: 0 }), [artwork])
   return (
     <>

@@ -33,7 +33,7 @@ const ACTIONS = [
   { value: 'edit', label: 'Edit an image in this design' },
 ] as const
 
-/** Lets the user describe a picture, generate it and add it to the page. */
+/** A form where the user describes a picture, has it generated and adds it to the page. */
 export function CreateArtworkForm() {
   const { ask, busy, threadId, model } = useStudio()
   const core = useStudioCore()

@@ -19,13 +19,13 @@ import { runExclusive } from '../../session/runExclusive.ts'
 /** State of the form for generating a picture, or for editing one of the open design. */
 export interface ArtworkState {
   action: 'generate' | 'edit'
-  /** The id of the object whose picture is to be changed. */
+  /** ID of the object whose picture the user wants to change. Null for a new picture. */
   source: string | null
-  /** Id of the generated file. */
+  /** ID of the file with the generated picture. */
   result: number | null
-  /** The picture on the page that the result can replace. */
+  /** The original picture on the page, which the generated one can replace. */
   target: Target | null
-  /** Incremented each time the user asks to edit a picture, which opens the section. */
+  /** Incremented each time the user asks to edit a picture, which expands the form for it. */
   editRequestCount: number
 }
 
@@ -134,13 +134,13 @@ const RETRY_HINT =
   'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
 
 /**
- * Returns whether the picture may have been generated although the request failed. If the service
- * says that the request can be retried, it wasn't.
+ * Returns whether a picture may have been generated although the request failed. If the service
+ * says that the request can be retried, no picture was generated.
  */
 const isResponseLost = (failure: unknown): boolean =>
   failure instanceof RequestError && isOutcomeUnknown(failure) && !isRetryable(failure)
 
-/** Returns the aspect ratio that fits the page best. */
+/** Returns the aspect ratio for a generated picture that fits the page best. */
 export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
   if (width / height > 1.3) return '16:9'
   if (height / width > 1.5) return '9:16'
@@ -148,8 +148,8 @@ export function getAspectRatio({ width, height }: Pick<DesignPage, 'width' | 'he
 }
 
 /**
- * Discards the stored request, so that the same prompt generates another picture. If the earlier
- * result is unknown, asks the user first.
+ * Discards the stored request for a picture, so that the same prompt generates another picture.
+ * Asks the user first if it's unknown whether the earlier request has succeeded.
  */
 export function prepareNewArtworkRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
@@ -166,7 +166,10 @@ export function discardStoredArtworkRequest(studio: StudioCore): void {
   studio.artwork.setState({ result: null, target: null })
 }
 
-/** Opens the "Assets" section to edit this picture with the assistant. */
+/**
+ * Opens the "Assets" section, where the user can describe how the assistant should edit this
+ * picture.
+ */
 export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
   if (object.type !== 'image' || object.locked || isBusy()) return
   design.select([object.id])
@@ -182,8 +185,8 @@ export const getPictures = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
 /**
- * Returns whether the generated picture can replace the original one. The original must not have
- * changed since the request.
+ * Returns whether the generated picture can replace the original one on the page. The original must
+ * not have changed since the request.
  */
 export function canReplacePicture(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)

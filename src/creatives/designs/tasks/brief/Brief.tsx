@@ -89,7 +89,7 @@ function BriefQuestionnaire() {
 
 const NO_ANSWERS = {}
 
-/** Option value for a design without a project. */
+/** Value of the "no project" option in the project field of a design. */
 const NO_PROJECT = 0
 
 function ProjectSelect() {

@@ -32,7 +32,7 @@ const PROVIDERS: readonly Provider[] = [
   { name: 'H3 Max', icon: Video, models: ['h3-max'] },
 ]
 
-/** The providers that generate pictures and sound for the studio. */
+/** Lists the AI providers that generate the pictures and the sound of videos. */
 export function PoweredByList({
   models = [],
 }: {

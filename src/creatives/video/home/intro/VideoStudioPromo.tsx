@@ -8,13 +8,13 @@ import poster from './poster.webp'
 import './promo.css'
 
 interface VideoStudioPromoProps {
-  /** Whether the tab is visible. */
+  /** Whether the Video tab is visible. */
   active: boolean
 }
 
 /**
- * The introduction of the video studio. Its clip only plays while it is visible and the user hasn't
- * paused it.
+ * The introduction to the Video tab, with a clip. The clip only plays while it is visible and the
+ * user hasn't paused it.
  */
 export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
   const [isPlaying, setPlaying] = useState(() => !prefersReducedMotion())

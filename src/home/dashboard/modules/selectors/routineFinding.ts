@@ -10,7 +10,7 @@ interface Finding {
   label: string
   icon: IconName
   tone: Tone
-  /** Beginning of the report. */
+  /** Beginning of the text that the routine has produced. */
   excerpt: string
 }
 

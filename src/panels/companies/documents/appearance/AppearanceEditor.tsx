@@ -66,7 +66,10 @@ const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
   { name: 'border_color', label: 'Table borders' },
 ]
 
-/** "Make it yours" step: fonts, colors, letterhead and artwork of a template. */
+/**
+ * The step "Make it yours" of the document builder: fonts, colors, letterhead and images of a
+ * template.
+ */
 export function AppearanceEditor(props: AppearanceEditorProps) {
   const { companyId, templateId, appearance, hasFontError, onClose } = props
   const { design, change, saving, dirty, action } = appearance
@@ -75,7 +78,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   )
   const { companyStyle = null, hasCreatives = false } = resources.data ?? {}
   const [wasSaved, setSaved] = useState(false)
-  // The Creatives studio isn't available on phones.
+  // Hide links to the Creatives studio on phones, because it isn't available there.
   const isPhone = useIsPhone()
   usePanelAdapter({
     view: 'template_appearance',

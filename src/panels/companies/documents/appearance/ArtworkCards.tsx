@@ -12,18 +12,21 @@ interface ArtworkCardsProps {
   companyId: number
   templateId: number
   appearance: Appearance
-  /** Whether the account has Creatives, whose designs can be used as artwork. */
+  /** Whether the account has the Creatives studio, whose designs can be used as images. */
   hasCreatives: boolean
   onChange: (change: ArtworkChange) => void
-  /** Called with the updated template after artwork from Creatives was applied. */
+  /**
+   * Called with the updated template after a design from the Creatives studio was added as an
+   * image.
+   */
   onSaved: (template: OpenTemplate) => void
 }
 
 type Slot = (typeof ARTWORK_SLOTS)[number]
 
 /**
- * Cards for the images of a template, such as its logo. Changing an image immediately saves the
- * whole appearance.
+ * Cards for the images of a document template, such as its logo. Changing an image immediately
+ * saves the template's whole appearance.
  */
 export function ArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, hasCreatives, onChange, onSaved } = props

@@ -7,7 +7,10 @@ interface BrandControlsProps {
   appearance: Appearance
 }
 
-/** Applies a brand kit from Creatives to the template. */
+/**
+ * Lets the user apply a brand kit (colors, fonts and a logo) from the Creatives studio to a
+ * document template.
+ */
 export function BrandControls({ companyId, appearance }: BrandControlsProps) {
   const { brand, saving, previewBrand, withLogo, setWithLogo } = appearance
   return (

@@ -5,7 +5,7 @@ import { isDocumentColor } from '../vocabulary.ts'
 interface ColorFieldProps {
   label: string
   value: string | undefined
-  /** Called with undefined to use the company's default. */
+  /** Called with the chosen color, or with undefined to use the company's default color. */
   onChange: (color: string | undefined) => void
   swatches?: readonly string[]
   transparent?: boolean
@@ -77,7 +77,9 @@ function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 
 }
 
 interface ColorPickerProps {
-  /** Connects the picker to an existing label. Otherwise, `label` is its accessible name. */
+  /**
+   * The id of the color input, for an existing label. Without it, `label` is the accessible name.
+   */
   id?: string
   label?: string
   value: string | undefined
@@ -85,8 +87,8 @@ interface ColorPickerProps {
 }
 
 /**
- * Calls `onChange` when a color is chosen, but not while the pointer moves across the palette. This
- * requires the native `change` event, which React doesn't support.
+ * The browser's color picker. Calls `onChange` when a color is chosen, but not while the pointer
+ * moves across the palette. This requires the native `change` event, which React doesn't support.
  */
 export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)

@@ -53,7 +53,8 @@ const SIDES = [
 ] as const
 
 /**
- * Settings for the background, border, corners and spacing of a section, the header or the footer.
+ * Settings for the background, border, corners and spacing of a part of a document: a section, the
+ * header or the footer.
  */
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
   const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props

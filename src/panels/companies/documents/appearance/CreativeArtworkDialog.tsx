@@ -32,7 +32,9 @@ interface CreativeArtworkDialogProps {
   onClose: () => void
 }
 
-/** Lets the user choose a page of a saved Creatives design as an image for the document. */
+/**
+ * Lets the user choose a page of a design from the Creatives studio as an image for the document.
+ */
 export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   const { companyId, templateId, slot, onSaved, onClose } = props
   const designs = useLoad(['creative designs'], loadCreativeDesigns)

@@ -32,7 +32,7 @@ interface FontControlsProps extends DesignControlsProps {
 const NO_FONTS: readonly string[] = []
 const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: String(value) }))
 
-/** Font settings for each kind of text: headings, paragraphs, tables and so on. */
+/** Font settings for each kind of text in a document, such as headings, paragraphs and tables. */
 export function FontControls({ design, onChange, resources }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
   const style = getTextStyle(design, kind)
@@ -136,8 +136,8 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
 }
 
 /**
- * Memoized, because the catalog can have more than a thousand fonts. Typing in the search must not
- * re-render them.
+ * The menu with the available fonts. Memoized, because there can be more than a thousand, and
+ * typing in the search must not re-render them.
  */
 const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontSearchProps) {
   return (

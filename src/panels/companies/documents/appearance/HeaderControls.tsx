@@ -39,7 +39,7 @@ const LINES: readonly {
 
 const NO_HOST = { onTyping: () => {} }
 
-/** Settings for the layout of the letterhead and the company details in it. */
+/** Settings for the layout of a document's letterhead, and for the company details in it. */
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, divider, getLine } =

@@ -27,7 +27,7 @@ import {
 import type { DocumentBlock, OpenTemplate } from '../records.ts'
 import { readTemplateResponse } from '../templates/templates.ts'
 
-/** Request to add, replace or remove one of the template's images. */
+/** A change to one of the template's images: a new file, a stored file, or its removal. */
 export interface ArtworkChange {
   slot: ArtworkSlot
   fields: { file: File } | { file_id: number } | { remove: 1 }
@@ -49,13 +49,17 @@ const toFormFields = (name: string, record: object): [string, string][] =>
     .map(([key, value]) => [`${name}[${key}]`, toFormValue(value)])
 
 /**
- * Returns an `_empty` field for a group without fields, which tells the service to clear the group.
- * If the group was missing in the request, the service would keep its stored values.
+ * Adds an `_empty` field to a group of settings without any fields, which tells the service to
+ * clear the group. If the group was missing in the request, the service would keep its stored
+ * values.
  */
 const addMarkerIfEmpty = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
 
-/** Converts a design to form fields. Images are left out, because they are uploaded separately. */
+/**
+ * Converts the design of a document to form fields. Images are left out, because they are uploaded
+ * separately.
+ */
 export function getDesignFormFields(design: Design): [string, string][] {
   return Object.entries(design).flatMap(([name, value]): [string, string][] => {
     switch (name) {
@@ -119,7 +123,7 @@ export async function saveAppearance(
 
 export interface DesignResources {
   fonts: string[]
-  /** Default style of new templates. */
+  /** The company's default style for new document templates. */
   companyStyle: Design | null
   hasCreatives: boolean
 }
@@ -151,7 +155,10 @@ export async function loadDesignResources(
   }
 }
 
-/** Returns a style without its images, so that only its colors, fonts and layout are applied. */
+/**
+ * Returns a document's style without its images, so that only the colors, fonts and layout are
+ * applied.
+ */
 export function removeArtwork(style: Design): Design {
   const slots: readonly string[] = ARTWORK_SLOTS.map(({ slot }) => slot)
   return Object.fromEntries(Object.entries(style).filter(([name]) => !slots.includes(name)))
@@ -167,7 +174,10 @@ export const TEXT_KINDS: readonly { value: TextKind; label: string }[] = [
 
 const FAMILIES = { sans: 'Arial', serif: 'Georgia', mono: 'Courier New' } as const
 
-/** Style of one kind of text, with defaults for everything that the design doesn't set. */
+/**
+ * Returns the style of one kind of text in a document, such as headings. Uses defaults for
+ * everything that the design doesn't set.
+ */
 export function getTextStyle(design: Design, kind: TextKind): Required<TextStyle> {
   const isHeading = kind === 'headings'
   const color = isHeading ? design.accent : design.text_color
@@ -182,7 +192,7 @@ export function getTextStyle(design: Design, kind: TextKind): Required<TextStyle
   }
 }
 
-/** Applies the colors and fonts of a brand kit to a design. */
+/** Returns the design of a document with the colors and fonts of a brand kit. */
 export function applyBrand(design: Design, kit: BrandKit): Design {
   const { accent, text: text_color } = brandPalette(kit)
   const typography = Object.fromEntries(
@@ -194,7 +204,7 @@ export function applyBrand(design: Design, kit: BrandKit): Design {
   return { ...design, accent, text_color, typography }
 }
 
-/** Fonts whose name contains the search text. An exact match comes first. */
+/** Returns the fonts whose name contains the search text. An exact match comes first. */
 export function findFonts(fonts: readonly string[], search: string): string[] {
   const query = normalizeForSearch(search.trim())
   const matches = fonts.filter((family) => normalizeForSearch(family).includes(query))
@@ -225,8 +235,8 @@ export const getThumbnailUrl = ({ id, revision }: CreativeDesign): string =>
 const pageFields = { title: text }
 
 /**
- * Loads the titles of a design's pages. The design itself is the first page, and its `pages` are
- * the others.
+ * Loads a design from the Creatives studio, with the titles of its pages. The design itself is the
+ * first page, and its `pages` are the others.
  */
 export async function loadCreativeDesign(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {

@@ -14,8 +14,8 @@ import {
 interface Draft {
   design: Design
   /**
-   * Whether new templates should start with this appearance. Undefined until the user changes the
-   * checkbox.
+   * Whether new document templates should start with this appearance. Undefined until the user
+   * changes the checkbox.
    */
   isDefault?: boolean | undefined
   /**
@@ -28,7 +28,8 @@ interface Draft {
 export type Appearance = ReturnType<typeof useTemplateAppearance>
 
 /**
- * Holds a template's unsaved appearance, which the appearance editor and the displayed page share.
+ * Holds the unsaved changes to a document template's appearance. The settings and the displayed
+ * page share them.
  */
 export function useTemplateAppearance(
   companyId: number,
@@ -65,7 +66,10 @@ export function useTemplateAppearance(
     setDefault: (isDefault: boolean) =>
       setDraft((current) => ({ ...current, design: current?.design ?? savedDesign, isDefault })),
     brand: draft?.brand,
-    /** Previews the colors and fonts of a brand kit. Saving also copies its rules and messaging. */
+    /**
+     * Shows the template with the colors and fonts of a brand kit. Saving also copies the kit's
+     * rules and messaging.
+     */
     previewBrand: (brand: SavedItem<BrandKit>) =>
       setDraft((current) => ({
         ...current,
@@ -75,11 +79,14 @@ export function useTemplateAppearance(
     withLogo,
     setWithLogo,
     /**
-     * Replaces the template with the version from a response, after artwork from Creatives was
-     * applied.
+     * Replaces the template with the version from the service's response. Call it after a design
+     * from the Creatives studio was added as an image.
      */
     replaceTemplate,
-    /** Saves the whole appearance, including the change to an image if there is one. */
+    /**
+     * Saves the template's whole appearance. `artwork` is a change to one of its images, if there
+     * is one.
+     */
     save: (artwork?: ArtworkChange) =>
       action.run('save', async () => {
         if (artwork && 'file' in artwork.fields && artwork.fields.file.size > MAX_ARTWORK_BYTES)

@@ -40,7 +40,9 @@ interface RecipientSourcesProps {
   onPick: (recipient: Recipient) => void
 }
 
-/** Fills in the recipient from contacts, users or a CRM, or lets the user type the details. */
+/**
+ * Lets the user choose a document's recipient from contacts, users or a CRM, or type the details.
+ */
 export function RecipientSources({
   companyId,
   initialSource,

@@ -45,7 +45,7 @@ export interface SectionCardProps {
   swatches: readonly string[]
 }
 
-/** One section of a template or document, with its fields and actions. */
+/** Card with the fields and buttons for editing one section of a document or template. */
 export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const { block, host, active } = props
   const isPhone = useIsPhone()
@@ -125,8 +125,9 @@ function CardFields(props: SectionCardProps) {
 }
 
 /**
- * Settings for the appearance of a section. One click can start two saves: it changes a setting and
- * also blurs the edited field. `run` would ignore the second one, so this uses `runAlways`.
+ * Settings for the appearance of a document's section. One click can start two saves: it changes a
+ * setting, and also blurs a text field that then saves its text. `run` would ignore the second
+ * save, so this uses `runAlways`.
  */
 function SectionAppearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
@@ -154,7 +155,7 @@ function SectionAppearance({ block: { id, config }, host, locked, swatches }: Se
   )
 }
 
-/** The section's content, depending on its type. */
+/** The fields for the content of a document's section. They depend on the section's type. */
 function SectionContent({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
   const { kind } = getBlockLabels(type)
@@ -299,7 +300,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
   return (
     <ul className="qv-doc-lines">
       {items.map((item, lineIndex) => (
-        // The name alone isn't unique, because the same product can be in the list twice.
+        // Include the index in the key, because the same product can be in the list twice.
         <li key={`${lineIndex} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput

@@ -7,7 +7,7 @@ type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' 
   activeId: number | null
 }
 
-/** All sections in order, including hidden ones. */
+/** The cards for editing all sections of a document, in order. Includes hidden sections. */
 export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps) {
   const { openChooser, busy, locked } = card
   return (

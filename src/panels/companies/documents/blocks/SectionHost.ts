@@ -2,30 +2,37 @@ import type { Clause, DocumentBlock } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
 import type { BlockPatch } from './blocks.ts'
 
-/** Computes a change from the latest version of the section. */
+/** Returns a change to a document's section, based on the section's latest version. */
 export type ChangeBlock = (block: DocumentBlock) => BlockPatch
 
 /**
- * Functions for editing sections. In a template, each change sends a request. In a document, it
- * only updates the working copy. The object stays the same on every render.
+ * Functions for editing the sections of a template or document. In a template, each change sends a
+ * request. In a document, it only changes the unsaved copy. The object stays the same on every
+ * render.
  */
 export interface SectionHost {
   /**
-   * True if a document is edited, false for a template, whose texts are reused for every new
-   * document.
+   * Whether a document for one customer is edited. False for a template, whose texts are reused for
+   * every new document.
    */
   isDocument: boolean
   companyId: number
-  /** Saves a field on blur. If it fails, it rejects with the message that the field displays. */
+  /**
+   * Saves a text field of a section on blur. If saving fails, it rejects with the message that the
+   * field displays.
+   */
   saveField: (id: number, change: ChangeBlock) => Promise<void>
-  /** Saves the result of a click. If it fails, the host displays the error. */
+  /**
+   * Saves a change to a section that was made by a click. If saving fails, the editor displays the
+   * error.
+   */
   change: (id: number, change: ChangeBlock) => void
   move: (id: number, step: -1 | 1) => void
   remove: (id: number) => void
   add: (type: AddableBlock) => void
   addClause: (clause: Clause) => void
   replaceClause: (id: number, clause: Clause) => void
-  /** Scrolls the page to the section. */
+  /** Scrolls the document's page to the section. */
   show: (id: number) => void
   /** Reports whether a field has unsaved input. */
   onTyping: (field: string, isTyping: boolean) => void

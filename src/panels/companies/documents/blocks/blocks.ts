@@ -2,7 +2,7 @@ import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.t
 import { getBlockLabels, type AddableBlock } from '../vocabulary.ts'
 import { createEmptyTiers } from './pricing.ts'
 
-/** The editable fields of a section. `config` is always replaced as a whole. */
+/** The editable fields of a document's section. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
   Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
 >
@@ -16,7 +16,10 @@ export const patchBlock = (
   patch: Partial<DocumentBlock>,
 ): DocumentBlock[] => blocks.map((block) => (block.id === id ? { ...block, ...patch } : block))
 
-/** Moves a section up or down by one. Returns null if it's already the first or last one. */
+/**
+ * Moves a section of a document up or down by one. Returns null if it's already the first or last
+ * one.
+ */
 export function moveBlock(
   blocks: readonly DocumentBlock[],
   id: number,
@@ -36,7 +39,10 @@ export const sortBlocks = (
 
 const EMPTY_RECIPIENT: Recipient = { name: '', address: '', email: '' }
 
-/** Recipient of a section. Fields that it doesn't set come from the document. */
+/**
+ * Returns the recipient that a "Prepared for" section displays. Details that the section doesn't
+ * set come from the document.
+ */
 export function getSectionRecipient(
   config: BlockConfig | null | undefined,
   documentRecipient: Recipient = EMPTY_RECIPIENT,
@@ -49,7 +55,7 @@ export function getSectionRecipient(
   }
 }
 
-/** Recipient of a document, from its first "Prepared for" section. */
+/** Returns the recipient of a document, as displayed in its first "Prepared for" section. */
 export const getRecipientFromSections = (
   blocks: readonly DocumentBlock[],
   documentRecipient?: Recipient,
@@ -59,7 +65,7 @@ export const getRecipientFromSections = (
     documentRecipient,
   )
 
-/** Creates an unsaved section for the end of the list. */
+/** Creates a section that can be added to the end of a document. It isn't saved yet. */
 export function createBlock(
   identity: { id: number; editor_key: string; count: number },
   type: AddableBlock,
@@ -91,7 +97,7 @@ export const createClauseBlock = (
   ...getClauseFields(clause),
 })
 
-/** The fields of a section that contains this clause. */
+/** Returns the fields of a document's section that contains this clause. */
 export const getClauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
   title,
   source: 'clause_library',

@@ -33,7 +33,10 @@ interface ChooserProps {
   onClose: () => void
 }
 
-/** Dialogs for choosing a section type, a clause, a price book item or a recipient. */
+/**
+ * The dialogs in which the user chooses what to add to a document: a section type, a clause, a
+ * price book item or a recipient.
+ */
 export function ChooserDialog(props: ChooserProps) {
   const { target, blocks, docType, host, recipient, onClose } = props
   if (!target) return null

@@ -6,12 +6,13 @@ import type { SectionHost } from './SectionHost.ts'
 
 interface BlurFieldProps {
   host: Pick<SectionHost, 'onTyping'>
-  /** Unique among the fields of the document. */
+  /** Name of the field, which is unique among the fields of the document. */
   name: string
 }
 
 /**
- * A text field that saves on blur. If saving fails, the text is kept and the next blur tries again.
+ * Returns the props of a text field that saves on blur. If saving fails, the text is kept and the
+ * next blur tries again.
  */
 function useSaveOnBlur(
   value: string,
@@ -86,7 +87,7 @@ interface SaveOnBlurFieldProps extends BlurFieldProps {
   onCommit: (text: string) => unknown
 }
 
-/** A text field whose changes are applied on blur. */
+/** A text field that saves its changes on blur. */
 export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
   const {
     value,
@@ -126,7 +127,7 @@ interface QuantityInputProps extends BlurFieldProps {
   onCommit: (quantity: number) => unknown
 }
 
-/** Field for a quantity. Invalid input is replaced with the saved quantity. */
+/** Field for the quantity of a line item. Invalid input is replaced with the saved quantity. */
 export function QuantityInput({
   label,
   value,

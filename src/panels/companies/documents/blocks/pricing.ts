@@ -2,8 +2,8 @@ import { convertToAsciiDigits, parseNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /**
- * Index of the Good / Better / Best option that a line item belongs to. Null in sections with a
- * single list.
+ * A section can offer three price options: "Good", "Better" and "Best". This is the index of the
+ * option to which a line item belongs. Null in sections with a single list of items.
  */
 export type TierIndex = number | null
 
@@ -15,21 +15,24 @@ export const createEmptyTiers = (): TierOption[] =>
 export const getLineItems = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
 /**
- * Returns the Good / Better / Best options of a section. If it has none yet, returns three empty
- * ones.
+ * Returns the price options ("Good", "Better" and "Best") of a section. If it has none yet, returns
+ * three empty ones.
  */
 export function getTiers(block: DocumentBlock): TierOption[] {
   const { options = [] } = block.config ?? {}
   return options.length > 0 ? options : createEmptyTiers()
 }
 
-/** Price times quantity. An invalid price counts as 0, a missing quantity as 1. */
+/**
+ * Returns the price of a line item times its quantity. An invalid price counts as 0, a missing
+ * quantity as 1.
+ */
 export const getLineTotal = ({ price, qty }: LineItem): number =>
   toNumber(price, 0) * toNumber(qty, 1)
 
 /**
- * Returns the total of several line items, based on their exact amounts. If each line item were
- * rounded to cents, the total would differ from the printed one.
+ * Returns the total of several line items. Their amounts aren't rounded to cents before adding
+ * them, because the total would then differ from the printed one.
  */
 export const getItemsTotal = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + getLineTotal(item), 0)
@@ -41,8 +44,8 @@ export function toNumber(value: LineItem['qty'], defaultValue: number): number {
 }
 
 /**
- * Total of the first pricing section with line items, or null if there is none. The options of Good
- * / Better / Best don't count.
+ * Returns the total of a document's first pricing section with line items, or null if there is
+ * none. Sections with the price options "Good", "Better" and "Best" don't count.
  */
 export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
@@ -54,7 +57,8 @@ export function getSubtotal(blocks: readonly DocumentBlock[]): number | null {
 }
 
 /**
- * Parses the number at the start of the input: "1,500 sq" is 1500. Returns null if there is none.
+ * Returns the number at the start of a quantity that the user has typed: "1,500 sq" is 1500.
+ * Returns null if there is none.
  */
 export const parseQuantity = (text: string): number | null =>
   parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
@@ -74,8 +78,9 @@ export function getConfigWithChangedItems(
 }
 
 /**
- * Changes or removes the line item that the user saw at this index. It's found by its name, because
- * a colleague may have removed items above it. If the name occurs several times, its order counts.
+ * Returns a function that changes or removes the line item that the user saw at this index. The
+ * item is found by its name, because a colleague may have removed items above it. If several items
+ * have the same name, their order counts.
  */
 export const getLineUpdater =
   (displayedItems: readonly LineItem[], index: number, change: (line: LineItem) => LineItem[]) =>

@@ -56,7 +56,10 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const action = useAction()
   const editorView = useView<ClauseFields | null>(null, LEAVE_QUESTION)
   const editedClause = editorView.view
-  /** Incremented whenever another clause is opened, so that the form is remounted with its text. */
+  /**
+   * Key of the form for editing a clause. Incremented whenever another clause is opened, so that
+   * the form is remounted with its text.
+   */
   const [editorKey, setEditorKey] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
   const openEditor = (clause: ClauseFields) => {

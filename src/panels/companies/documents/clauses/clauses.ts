@@ -9,7 +9,7 @@ export type ClauseFields = Pick<
   Clause,
   'title' | 'body' | 'category' | 'doc_type' | 'jurisdiction'
 > & {
-  /** Undefined for a new clause. */
+  /** Id of the clause. Undefined for a new one. */
   id?: number
 }
 
@@ -21,7 +21,9 @@ export const createBlankClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   jurisdiction: null,
 })
 
-/** The response to every change contains the whole library. */
+/**
+ * Reads the clause library. The service returns the whole library after every change to a clause.
+ */
 const readLibrary = record({
   clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
   created: number,
@@ -82,7 +84,10 @@ export async function loadPolicyStandards(companyId: number, signal?: AbortSigna
   return standards
 }
 
-/** Without `keys`, imports all policies that aren't in the library yet. */
+/**
+ * Imports company policies as clauses. Without `keys`, imports all policies that aren't in the
+ * library yet.
+ */
 export const importPolicies = (companyId: number, keys?: string[]) =>
   requestDocuments(`${getClausesUrl(companyId)}/import-policies`, {
     method: 'POST',

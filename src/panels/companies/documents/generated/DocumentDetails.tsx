@@ -11,7 +11,8 @@ interface DocumentDetailsProps {
 }
 
 /**
- * Fields for the number, date and recipient. A new recipient is used everywhere in the document.
+ * Fields for the number, date and recipient of a document. Changing the recipient here changes it
+ * in all sections.
  */
 export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(copy.store, ({ document }) => ({

@@ -55,8 +55,8 @@ const STATUS_CHOICES = ['draft', 'final', 'void']
 const MAX_RELOAD_MS = 5000
 
 /**
- * Editor for a document that was generated for a customer. All changes are saved together with
- * "Save changes".
+ * Editor for a document that was generated for a customer. Changes are only saved when the user
+ * clicks "Save changes".
  */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { companyId, savedDocument, onBack, onSaved, onDeleted } = props
@@ -92,8 +92,8 @@ export function DocumentEditor(props: DocumentEditorProps) {
   }
   useReloadOn(['company_documents'], reloadDocument)
   /**
-   * Load the latest version first, because a colleague may have changed the document. If that fails
-   * or takes too long, print the current one.
+   * Opens the print preview, and loads the latest version, because a colleague may have changed the
+   * document. If that fails or takes too long, the current version is printed.
    */
   const openPrintPreview = () => {
     setPrinting(true)
@@ -309,7 +309,7 @@ function DocumentSections({ copy, busy, locked, ...column }: SectionsProps) {
 }
 
 /**
- * Returns the functions for editing the sections of a document. They change the working copy,
+ * Returns the functions for editing the sections of a document. They only change the unsaved copy,
  * without sending requests.
  */
 function useDocumentSectionActions(

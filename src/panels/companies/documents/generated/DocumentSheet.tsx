@@ -15,7 +15,7 @@ interface DocumentSheetProps {
   locked: boolean
 }
 
-/** The document's page, whose texts can be edited in place. */
+/** Shows a document as it will be printed. Its texts can be edited in place. */
 export function DocumentSheet({ copy, companyId, navigation, locked }: DocumentSheetProps) {
   const document = useStore(copy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document

@@ -26,7 +26,10 @@ import { DocumentEditor } from './DocumentEditor.tsx'
 
 const MAX_DOCUMENTS = 100
 
-/** "Contracts/Docs" tab: the documents generated for customers, and the editor for the open one. */
+/**
+ * The "Contracts/Docs" tab of a company: the list of documents that were generated for customers,
+ * and the editor for the open one.
+ */
 export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: TabProps) {
   const { company, role } = detail
   const isPrivileged = ['admin', 'super_admin', 'individual_pro'].includes(role)
@@ -52,7 +55,10 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
   } = useView<OpenDocument | null>(null, 'Discard unsaved changes?')
   const [latest] = useState(createRequestSequence)
 
-  /** If the tab was opened for a document, hides the list until that document has loaded. */
+  /**
+   * Whether the tab was opened for a certain document that hasn't loaded yet. The list is hidden
+   * until then.
+   */
   const [isOpeningDocument, setIsOpeningDocument] = useState(Boolean(tabTarget.documentId))
 
   const openDocument = async (id: number) => {

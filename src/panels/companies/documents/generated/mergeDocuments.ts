@@ -3,8 +3,9 @@ import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { DocumentBlock, OpenDocument } from '../records.ts'
 
 /**
- * Merges the user's changes with those that colleagues have saved in the meantime: each field, each
- * section, and the order. `before` is the version that the user started from.
+ * Merges the user's changes to a document with those that colleagues have saved in the meantime.
+ * Compares each field, each section, and the order of the sections. `before` is the version that
+ * the user started from.
  */
 export function mergeDocuments(
   before: OpenDocument,
@@ -25,14 +26,17 @@ export function mergeDocuments(
   }
 }
 
-/** Returns the latest fields, overwritten with those that the user has changed. */
+/** Returns the latest saved fields, with the user's own changes applied to them. */
 function mergeFields<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
   const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }
 }
 
-/** Sections are matched by key, because a new one has no permanent id until it is saved. */
+/**
+ * Returns the key by which a document's section is found in another version. New sections have no
+ * permanent id until they are saved.
+ */
 const getSectionKey = ({ editor_key }: DocumentBlock) => editor_key
 
 const getSectionContent = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -15,7 +15,7 @@ import { BrandHeader } from './BrandHeader.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type TextEditor } from './EditableText.tsx'
 
-/** Data that all sections of a page share. */
+/** Data that all sections of a displayed document share. */
 export interface PageData {
   doc_type: string
   brand_name: string
@@ -25,7 +25,7 @@ export interface PageData {
   recipient?: Recipient
 }
 
-/** Callbacks for editing texts on the page. */
+/** Callbacks for editing texts directly on a document's page. */
 export interface PageEditor extends TextEditor {
   onChange: (id: number, patch: BlockPatch) => void
 }
@@ -35,7 +35,8 @@ interface BlockViewProps {
   page: PageData
   design: Design
   /**
-   * Sum of the line items. Only passed to the totals section, and null if there are no prices yet.
+   * Sum of the document's line items. Only passed to the section with the totals, and null if there
+   * are no prices yet.
    */
   subtotal?: number | null | undefined
   active: boolean
@@ -43,7 +44,7 @@ interface BlockViewProps {
   onActivate?: ((id: number) => void) | undefined
 }
 
-/** One section on the page. */
+/** One section of a document, as it is displayed on the page. */
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
   const { block, design, active, onActivate } = props
   const { config } = block
@@ -81,7 +82,7 @@ function renderBlock(props: BlockViewProps): ReactNode {
   const { id, block_type: type, title, body, config, clause } = block
   const preview = page.preview ?? NO_PREVIEW
   const changeBlock = (patch: BlockPatch) => editor?.onChange(id, patch)
-  /** Renders a text of this section, which is editable if there is an editor. */
+  /** Renders a text of this section. The user can edit it, unless the page is read-only. */
   const renderText = (
     label: string,
     value: string,

@@ -10,13 +10,13 @@ interface DocumentPageProps {
   blocks: readonly DocumentBlock[]
   design: Design
   page: PageData
-  /** CSS that declares the fonts of the design. */
+  /** CSS that declares the fonts of the document. */
   fontCss: string
   activeId?: number | null
-  /** Undefined if the page is read-only. */
+  /** Callbacks for editing texts on the page. Undefined if the page is read-only. */
   editor?: PageEditor | undefined
   onActivate?: (id: number) => void
-  /** Shown below the page. */
+  /** Shown below the document's page. */
   children?: ReactNode
 }
 

@@ -43,8 +43,8 @@ export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as 
 export type HeaderLine = (typeof HEADER_LINES)[number]
 
 /**
- * Settings of the letterhead: its layout and divider, and for each line fields such as `show_name`,
- * `name_size` and `name_align`.
+ * Settings of a document's letterhead: its layout and dividing line and, for each line of text,
+ * fields such as `show_name`, `name_size` and `name_align`.
  */
 type HeaderSettings = Readonly<Record<string, unknown>>
 
@@ -91,7 +91,7 @@ export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Ar
   accent?: string
   text_color?: string
   background_color?: string
-  /** Left and right padding of each section, in millimeters. */
+  /** Space to the left and right of the document's sections, in millimeters. */
   margin_mm?: number
   logo_width?: number
   background_opacity?: number
@@ -182,7 +182,10 @@ function isArtwork(value: unknown): value is Artwork {
 
 const WHITE = '#ffffff'
 
-/** Returns the chosen text color, or one that is readable on the letterhead's background. */
+/**
+ * Returns the text color of a document's letterhead: the chosen one, or one that is readable on the
+ * letterhead's background.
+ */
 export function headerTextColor(design: Design): string {
   const { header, containers, background_color, text_color } = design
   const customColor = header?.['text_color']
@@ -202,11 +205,11 @@ function getBrightness(color: string): number {
   return (299 * red + 587 * green + 114 * blue) / 1000
 }
 
-/** Returns whether the page has a footer with a text, an image or its own style. */
+/** Returns whether a document has a footer with a text, an image or its own style. */
 export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): boolean =>
   Boolean(footer_text || footer_graphic) || Object.keys(containers?.footer ?? {}).length > 0
 
-/** Returns whether new templates start with the appearance of this one. */
+/** Returns whether new document templates start with the appearance of this one. */
 export function isDefaultForNewTemplates({
   default_config,
 }: {

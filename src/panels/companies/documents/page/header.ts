@@ -14,7 +14,7 @@ const getAlignOrDefault = <Other>(value: unknown, fallback: Other) =>
 const getNumberOrDefault = (value: unknown, fallback: number) =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback
 
-/** Letterhead settings, with defaults for everything that isn't set. */
+/** Returns the settings of a document's letterhead, with defaults for everything that isn't set. */
 export function readLetterheadSettings({ header = {}, header_align: align = 'left' }: Design) {
   const customLayout = header['layout']
   return {
@@ -28,7 +28,7 @@ export function readLetterheadSettings({ header = {}, header_align: align = 'lef
     gap: getNumberOrDefault(header['gap'], 12),
     textGap: getNumberOrDefault(header['text_gap'], 4),
     showLogo: header['show_logo'] !== false,
-    /** Undefined if the logo is aligned like the letterhead. */
+    /** Alignment of the logo. Undefined if it is aligned like the rest of the letterhead. */
     logoAlign: getAlignOrDefault(header['logo_align'], undefined),
     divider: {
       isShown: header['show_rule'] !== false,

@@ -24,8 +24,8 @@ const SIDES = [
 const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16, spacious: 24 }
 
 /**
- * CSS for the design's text, boxes and tables, and for the sections' own styles. It overrides the
- * default styles of the page, and later rules override earlier ones.
+ * Returns CSS for a document's text, boxes and tables, and for the sections' own styles. It
+ * overrides the default styles of documents, and later rules override earlier ones.
  */
 export const getPageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
   [
@@ -44,7 +44,10 @@ export const getPageCss = (design: Design, blocks: readonly DocumentBlock[] = []
     .filter(Boolean)
     .join('\n')
 
-/** Converts a container style to CSS declarations. Invalid values are skipped. */
+/**
+ * Converts the style of a box in a document, such as a section, to CSS declarations. Invalid values
+ * are skipped.
+ */
 export function getContainerCss(style: ContainerStyle = {}): string {
   const { background, border_color, border_width, radius, spacing = '' } = style
   const css: string[] = []
@@ -90,7 +93,7 @@ function getTextCss({ family, size, color, line_height, bold, italic }: TextStyl
 
 const isPositiveNumber = (value: unknown): boolean => Number.isFinite(value) && Number(value) > 0
 
-/** Removes characters that would end the quoted font name or the CSS rule. */
+/** Removes characters from a font's name that would end the quoted name or the CSS rule. */
 const sanitizeFontName = (family: unknown): string =>
   typeof family === 'string' ? family.replace(/["'<>;{}\\\n\r\f]/g, '').trim() : ''
 
@@ -127,7 +130,7 @@ const FONTS = {
   mono: '"Courier New", monospace',
 } as const
 
-/** Inline style of the page: its size, font and colors. */
+/** Returns the inline style of a document's page: its size, font and colors. */
 export function getPaperStyle(design: Design) {
   const { paper, orientation, font = 'sans', page_style, typography } = design
   const { background_color, text_color } = design

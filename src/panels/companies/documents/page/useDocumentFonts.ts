@@ -4,11 +4,14 @@ import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
 
-/** Requests by font, so that the editor and the page don't load the same font twice. */
+/**
+ * The requests for fonts, by font. They are shared, so that the editor and the document's page
+ * don't load the same font twice.
+ */
 const fontRequests = new Map<string, Promise<string>>()
 
 /**
- * Loads CSS that declares the fonts of a design. The previous fonts are kept until the new ones
+ * Loads CSS that declares the fonts of a document. The previous fonts are kept until the new ones
  * have loaded.
  */
 export function useDocumentFonts(companyId: number, { typography = {} }: Design): Loaded<string> {

@@ -20,7 +20,7 @@ const TIER_OPTIONS = [
   { value: 'best', label: 'Best' },
 ] as const
 
-/** Generates a document for one customer from the template. */
+/** Dialog that generates a document for one customer from a template. */
 export function GenerateDialog({ companyId, template, onGenerated, onClose }: GenerateDialogProps) {
   const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
   const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)

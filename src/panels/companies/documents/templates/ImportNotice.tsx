@@ -3,7 +3,10 @@ import { path } from '../../../../lib/urls.ts'
 import { readDocumentDesign } from '../page/design.ts'
 import type { DocumentBlock } from '../records.ts'
 
-/** Shows how much of the original document could be imported, and what the user should check. */
+/**
+ * Shows which parts of an uploaded document could be imported into the template, and what the user
+ * should check.
+ */
 export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
   const isPhone = useIsPhone()
   const designImport = blocks.find(({ block_type }) => block_type === 'brand_header')?.config

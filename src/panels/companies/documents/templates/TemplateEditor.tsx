@@ -38,7 +38,10 @@ import { useTemplate, useTemplateSectionActions, type TemplateState } from './us
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
   id: number
-  /** Incremented each time the "Create a document" dialog should open right away. */
+  /**
+   * Number of requests to open the "Create a document" dialog. Each time it increases, the dialog
+   * opens.
+   */
   generateRequestCount: number
   /** Called when the template list needs to be reloaded. */
   onChanged: () => void
@@ -133,8 +136,8 @@ function TemplateBuilder(props: BuilderProps) {
   })
 
   /**
-   * Waits for pending saves before calling `next`. If one of them fails, stays here and focuses the
-   * field with the error.
+   * Waits for pending saves before calling `next`, which leaves the editor. If one of the saves
+   * fails, the editor stays open, and the field with the error gets the focus.
    */
   async function leaveAfterSaves(next: () => void) {
     firstError.rememberSubmittedForm()

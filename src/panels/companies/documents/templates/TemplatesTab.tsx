@@ -39,11 +39,17 @@ import '../documents.css'
 
 interface OpenedTemplate {
   id: number
-  /** Incremented to open the "Create a document" dialog in the editor. */
+  /**
+   * Number of requests to open the "Create a document" dialog in the editor. Each time it
+   * increases, the dialog opens.
+   */
   generateRequestCount: number
 }
 
-/** "Document Templates" tab: templates for estimates, contracts, invoices and other documents. */
+/**
+ * The "Document Templates" tab of a company: templates for estimates, contracts, invoices and other
+ * documents.
+ */
 export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, openTab }: TabProps) {
   const companyId = detail.company.id
   const list = useLoad(
@@ -54,7 +60,10 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
   const [openedTemplate, setOpenedTemplate] = useState<OpenedTemplate | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
   const [isCreating, setCreating] = useState(false)
-  /** Document type that is preselected when the user creates a template: the one chosen last. */
+  /**
+   * The document type that is preselected when the user creates a template. This is the type that
+   * they chose last.
+   */
   const [type, setType] = useState('quote')
   const { templateAction } = tabTarget
   const [handledAction, setHandledAction] = useState<string | null>(null)
@@ -92,8 +101,8 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     void list.reload()
   }
   /**
-   * Importing a document takes a while. If the user has opened another template by then, stay
-   * there.
+   * Opens the template that was created from an uploaded document. Importing takes a while: if the
+   * user has opened another template by then, that one stays open.
    */
   const showImportedTemplate = (id: number) => {
     setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
@@ -173,7 +182,7 @@ function TemplateList(props: TemplateListProps) {
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
   const workName = `template of company ${companyId}`
-  // The import may still be running when the user returns to this tab.
+  // The import of a document may still be running when the user returns to this tab.
   const importing = useRunningWork().includes(workName)
   usePanelAdapter({ dirty: importing || isPicking })
   const importDocument = (source: File | number, name: string) =>

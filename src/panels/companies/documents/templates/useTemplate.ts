@@ -17,7 +17,10 @@ import { loadTemplate, createTemplateRequests, type TemplateRequests } from './t
 type Change = (template: OpenTemplate) => OpenTemplate
 const unchanged: Change = (template) => template
 
-/** One open template. Each change is displayed immediately and saved separately. */
+/**
+ * Loads the document template that is open in the editor, and saves changes to it. Each change is
+ * displayed immediately and saved separately.
+ */
 export function useTemplate(companyId: number, id: number) {
   const record = useRecord(
     ['document template', companyId, id],
@@ -28,7 +31,7 @@ export function useTemplate(companyId: number, id: number) {
   const writes = useMemo(() => createTemplateRequests(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
-  /** Replaces the template with the version from a response. */
+  /** Replaces the displayed template with the version from a response. */
   const replaceTemplate = (answer: OpenTemplate) =>
     record.change(({ preview }) => ({ ...answer, preview: answer.preview ?? preview }))
 
@@ -44,7 +47,7 @@ export function useTemplate(companyId: number, id: number) {
           hasResponse = true
           replaceTemplate(answer)
         },
-        // Once the response has arrived, its version replaces the expected one.
+        // Until the response arrives, display the template as it is expected to be after the save.
         (template) => (hasResponse ? template : applyExpected(template)),
       )
       pendingSaves.current.add(saving)
@@ -55,7 +58,10 @@ export function useTemplate(companyId: number, id: number) {
       }
     },
   )
-  /** Runs a change after a click. Other buttons are disabled until it is saved. */
+  /**
+   * Saves a change that the user has made by clicking a button. Other buttons are disabled until it
+   * is saved.
+   */
   const runExclusively = useStableCallback((name: string, work: () => Promise<void>) =>
     action.run(name, work),
   )
@@ -157,6 +163,9 @@ export function useTemplateSectionActions(
   }, [companyId, show, move, handleOpenPricebook, save, runExclusively, findBlock])
 }
 
-/** Only the id of a clause is sent, because its text is in the library. */
+/**
+ * Returns the fields of a section that are sent to the service. Of a clause, only the id is sent,
+ * because its text is in the clause library.
+ */
 const getRequestFields = ({ clause, ...fields }: BlockPatch): object =>
   clause ? { clause_id: clause.id } : fields

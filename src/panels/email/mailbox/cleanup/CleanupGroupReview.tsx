@@ -48,8 +48,8 @@ interface GroupReviewProps {
 }
 
 /**
- * Lists the groups of emails that a scan has found. The user selects groups, emails to keep, and a
- * destination.
+ * Lists the emails that a scan of a folder has found, in groups. The user selects the groups to
+ * clean up, emails to keep, and a destination.
  */
 export function CleanupGroupReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
@@ -160,8 +160,8 @@ interface GroupProps {
   isSelected: boolean
   override: GroupOverride | undefined
   /**
-   * The emails of all groups that the user wants to keep in the folder. Null while the messages of
-   * this group are collapsed.
+   * The emails of all groups that the user wants to keep in the folder. Null while this group is
+   * collapsed, so that it doesn't re-render.
    */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
@@ -172,7 +172,10 @@ interface GroupProps {
   onToggle: (key: string) => void
 }
 
-/** Memoized, because there can be hundreds of groups, each with a menu of all folders. */
+/**
+ * A group of emails that can be cleaned up together. Memoized, because there can be hundreds of
+ * groups, each with a menu of all folders.
+ */
 const Group = memo(function Group(props: GroupProps) {
   const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
@@ -259,7 +262,10 @@ interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
   kept: BatchChoices['kept']
 }
 
-/** Lists the emails of a group, with a checkbox for each email that should stay in the folder. */
+/**
+ * Lists the emails of a group, with a checkbox for each email that should stay in the folder
+ * instead of being moved.
+ */
 function GroupMessages({ run, group, kept, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(

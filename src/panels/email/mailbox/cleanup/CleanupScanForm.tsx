@@ -114,7 +114,7 @@ function ExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) 
   const [query, setQuery] = useState('')
   const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useAction()
-  // Ignore results of an earlier search text.
+  // Ignore the example emails that were found for an earlier search text.
   const examples = results?.words === query ? results.examples : []
   const searchExamples = () =>
     void run('search', async () => {

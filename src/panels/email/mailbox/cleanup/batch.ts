@@ -2,20 +2,21 @@ import type { Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
 /**
- * Value of the option "Create a new folder…". The service creates the folder once the user has
- * approved the batch.
+ * Value of the option "Create a new folder…" in the menu of destinations. The service creates the
+ * folder once the user has approved moving the emails.
  */
 export const NEW_FOLDER = '__new'
 
-/** The user's choices for the groups of a scan. */
+/** The user's choices for the groups of emails that a scan of a folder has found. */
 export interface BatchChoices {
   /**
-   * Keys of the selected groups, with the number of emails they contained when they were selected.
+   * Keys of the selected groups of emails, with the number of emails that each group contained when
+   * it was selected.
    */
   groups: Readonly<Record<string, number>>
   /** Ids of the emails that stay in the folder, with the key of their group. */
   kept: Readonly<Record<string, string>>
-  /** Groups with their own action or destination. */
+  /** Action and destination of the groups for which the user has chosen their own. */
   overrides: Readonly<Record<string, GroupOverride>>
 }
 
@@ -26,7 +27,7 @@ export interface GroupOverride {
   name?: string
 }
 
-/** Action and destination of all groups that don't have their own. */
+/** What happens to the emails of all groups for which the user hasn't chosen anything else. */
 export interface BatchDefaults {
   action: CleanupAction
   destination: string
@@ -45,14 +46,14 @@ export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
 /**
- * Returns whether the user can select a group. One with neither a sender nor a category could
- * contain anything, so it can't be selected.
+ * Returns whether the user can select a group of emails to clean up. A group without a sender or a
+ * category could contain anything, so it can't be selected.
  */
 export const canSelectGroup = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
 
 /**
- * Turns the user's choices into a request. Also returns what the form shows, such as the number of
- * emails.
+ * Converts the user's choices to the request that prepares the cleanup. Also returns what the form
+ * shows, such as the number of emails.
  */
 export function getCleanupBatch(
   { groups, kept, overrides }: BatchChoices,

@@ -15,8 +15,8 @@ import { path } from '../../../../lib/urls.ts'
 import { requestMailbox } from '../mailbox.ts'
 
 /**
- * A cleanup: the service scans a folder, the user reviews the emails in groups, and the service
- * moves the approved ones.
+ * Reads the cleanup of a mail folder: the service scans the folder, the user reviews the emails in
+ * groups, and the service moves the approved ones.
  */
 const readRun = record({
   id,
@@ -25,7 +25,7 @@ const readRun = record({
   review_token: text,
   folder_label: text,
   inbox: text,
-  /** `before` is a timestamp in seconds. */
+  /** Which emails are scanned. `before` is a timestamp in seconds: newer emails are left out. */
   scope: record({ unread_only: flag, before: maybe(number) }),
   scanned: number,
   suggest_categories: flag,
@@ -38,13 +38,13 @@ const readRun = record({
   ),
   approval: maybe(record({ action: text, count: number, destination_label: text })),
   counts: dictionary(number),
-  /** Number of moved emails that can safely be restored. */
+  /** Number of moved emails that can still be moved back. */
   recoverable: number,
 })
 export type CleanupRun = Read<typeof readRun>
 
 const readGroup = record({
-  /** Can be empty for mail without a sender. */
+  /** Identifies the group of emails. Can be empty for emails without a sender. */
   key: text,
   label: text,
   sender: text,
@@ -68,7 +68,10 @@ const readMessages = record({
   items: list(record({ id, subject: text, from: text, reason: text })),
 })
 
-/** An email from an earlier review. The scan can look for similar ones. */
+/**
+ * Reads an email from an earlier review, as an example. The scan of a folder can look for similar
+ * emails.
+ */
 const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
 export type CleanupExample = Read<typeof readExample>
 
@@ -127,8 +130,8 @@ export const startCleanup = (inbox: string, scan: object) =>
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
 /**
- * Changes the state of a cleanup, for example pauses it. Requests that move emails also tell the
- * service that the user has approved this.
+ * Changes the state of a folder's cleanup, for example pauses it. Requests that move emails also
+ * tell the service that the user has approved this.
  */
 export const changeCleanupState = ({ id, review_token }: CleanupRun, action: Control) =>
   postCleanup(path`/cleanup/${id}/control`, {

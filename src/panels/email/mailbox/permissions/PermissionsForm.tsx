@@ -51,7 +51,10 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
   },
 ]
 
-/** Form that sets each action of the assistant to "Off", "Ask me first" or "Automatic". */
+/**
+ * Form that defines what the assistant can do in a mailbox. Each action is set to "Off", "Ask me
+ * first" or "Automatic".
+ */
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))

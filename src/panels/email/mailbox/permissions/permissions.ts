@@ -8,8 +8,8 @@ import {
 } from '../mailbox.ts'
 
 /**
- * Values of the permissions form. Each choice is a separate field, so that unsaved choices can be
- * combined with changes made elsewhere.
+ * Values of the form that defines what the assistant can do in a mailbox. Each choice is a separate
+ * field, so that unsaved choices can be combined with changes made elsewhere.
  */
 export type PermissionChoices = {
   [Action in MailboxActionKey as `mode ${Action}`]?: PermissionMode
@@ -28,8 +28,8 @@ export const getFolderKind = (action: MailboxActionKey) =>
   getActionDetails(action).folder as FolderKind | undefined
 
 /**
- * Returns the initial values of the form. `defaults` are suggestions for folders that were never
- * chosen.
+ * Returns the initial values of the form that defines what the assistant can do in a mailbox.
+ * `defaults` are suggestions for folders that the user has never chosen.
  */
 export function getInitialPermissionChoices(
   settings: InboxSettings,
@@ -49,7 +49,8 @@ const getSavedModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
 /**
- * Returns whether the form contains suggested folders. They aren't used until the user saves them.
+ * Returns whether the form contains folders that the service has suggested. They aren't used until
+ * the user saves them.
  */
 export const hasSuggestedFolders = (
   { folders }: InboxSettings,
@@ -75,8 +76,8 @@ export const needsConsent = (choices: PermissionChoices, action: MailboxActionKe
 }
 
 /**
- * Returns whether the user has already accepted the risk of the action with the same mode and
- * folder.
+ * Returns whether the user must accept a risk before the assistant can use this action in the
+ * selected mode, such as "Automatic".
  */
 export function hasConsent(
   settings: InboxSettings,
@@ -92,8 +93,8 @@ export function hasConsent(
 }
 
 /**
- * Returns the labels of the actions that still need a folder or a consent before the form can be
- * saved.
+ * Returns the labels of the actions for which the user still has to choose a folder or accept a
+ * risk before the form can be saved.
  */
 export function findMissingChoices(settings: InboxSettings, choices: PermissionChoices) {
   const actions = getSupportedActions(settings.allowed_actions)
@@ -123,8 +124,8 @@ const CHANGES_MAIL: readonly MailboxActionKey[] = [
 ]
 
 /**
- * Returns whether the action is unavailable, because Microsoft only allows the app to read this
- * inbox.
+ * Returns whether the assistant can't use this action, because Microsoft only allows the app to
+ * read the inbox.
  */
 export const isBlockedByMicrosoft = (settings: InboxSettings, action: MailboxActionKey) =>
   settings.provider === 'outlook' && !settings.can_manage_mailbox && CHANGES_MAIL.includes(action)

@@ -19,7 +19,7 @@ const NEW_RULE: EmailRule = {
   actions: [{ action: 'alert' }],
 }
 
-/** Lists the rules for incoming mail, and opens them for editing. */
+/** Lists the user's rules for incoming emails, and opens them for editing. */
 export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   const [editedRule, setEditedRule] = useState<EmailRule | null>(null)
   const newRuleButton = (

@@ -34,7 +34,7 @@ const once = createIdempotentClient(requestMailbox)
 interface RuleEditorProps {
   uuid: string
   rule: EmailRule
-  /** Actions that the inbox supports. Null means all of them. */
+  /** Keys of the actions that the inbox supports. Null if it supports all of them. */
   allowed: readonly string[] | null
   onSaved: () => Promise<unknown>
   onClose: () => void
@@ -47,13 +47,16 @@ const SCOPES = [
   { value: 'all', label: 'All my inboxes, including future connections' },
 ] as const
 
-/** Form for the conditions and actions of a rule. The service checks whether they are valid. */
+/**
+ * Form for the conditions and actions of a rule for incoming emails. The service checks whether
+ * they are valid.
+ */
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const saveRule = async (values: EmailRule) => {
     const { scope: selectedScope, ...others } = values
-    // A step keeps the input for actions that were selected before. Only send what belongs to the
-    // current action.
+    // If the user selects another action, the input for the previous one is kept. Only send what
+    // belongs to the selected action.
     const steps = values.actions.map(({ folder, instructions, ...step }) => ({
       ...step,
       ...(folder && step.action === 'move' && { folder }),
@@ -205,7 +208,7 @@ const SENDER_FIELDS = [
   },
 ] as const
 
-/** Actions that every inbox supports. Rules for all inboxes can only use these. */
+/** Actions on emails that every inbox supports. Rules for all inboxes can only use these. */
 const COMMON_ACTIONS = ['archive', 'junk', 'trash']
 
 const getAvailableSteps = (scope: string, allowed: readonly string[] | null) => [

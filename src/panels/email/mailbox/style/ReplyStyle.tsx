@@ -20,12 +20,15 @@ import { MailboxSection } from '../MailboxSection.tsx'
 interface ReplyStyleProps {
   uuid: string
   version: number
-  /** True if the surrounding settings have unsaved changes. */
+  /** Whether the mailbox settings around this section have unsaved changes. */
   dirty: boolean
   onApplied: (settings: InboxSettings) => unknown
 }
 
-/** The user's writing style, derived from a few sent messages. */
+/**
+ * Reads a description of the user's writing style, which the service has derived from a few sent
+ * emails.
+ */
 const readStyle = record({ id: anyId, status: text, text, sample_count: number, error: text })
 type StyleRecord = Read<typeof readStyle>
 
@@ -52,8 +55,8 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
     void run('ask', async () => {
       const answer = await once.add(path`/inbox/${uuid}/style`, {
         ...styleResponse,
-        // The sample is read from the Sent folder in the settings. With changed settings, this is a
-        // new request and not a retry.
+        // The service reads examples from the Sent folder that is selected in the settings. If the
+        // settings have changed, this is a new request, not a retry.
         identity: version,
       })
       load.change(() => answer.style)

@@ -152,7 +152,10 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
   )
 }
 
-/** Adds a document. If there is no target yet, this one becomes the target. */
+/**
+ * Adds a document to a comparison. If no document is the target (the one that is checked) yet, the
+ * new one becomes the target.
+ */
 function addDocument(documents: readonly ComparedDocument[], file_id: number, name: string) {
   if (documents.some((document) => document.file_id === file_id)) return documents
   const hasTarget = documents.some(({ role }) => role === 'target_submittal')
@@ -165,8 +168,8 @@ function ReviewerTools({ edited, personaName }: EditorPartProps) {
     'compare_allowed_tools',
     'compare_suggested_tools',
   )
-  // Start with an open section if too many tools are selected, and keep it open while the user
-  // removes some.
+  // Expand this section initially if too many tools are selected. Keep it expanded while the user
+  // deselects some.
   const hadTooMany = useEverTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section

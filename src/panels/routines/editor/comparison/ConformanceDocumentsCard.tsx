@@ -24,7 +24,8 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
       </Hint>
       {groupStepsByDocument(conformance_documents, steps).map((group) => (
         <Section
-          // Document names aren't unique, so they can't be the key.
+          // Use the key of the first step that reads the document, because several documents can
+          // have the same name.
           key={group.steps[0]?.task_key ?? group.name}
           title={`${group.name} — ${describeReadingPasses(group)}`}
           hint={describeGroupStatus(group)}

@@ -19,7 +19,7 @@ import { request } from '../../routines.ts'
 import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
 
-/** Reads the progress of a build, the job in which the service prepares a comparison. */
+/** Progress of a background job in which the service prepares the comparison of documents. */
 export const readBuildProgress = record({
   build_id: maybe(anyId),
   state: text,
@@ -52,7 +52,7 @@ const POLL_MS = 3000
 
 const requestIds = createRetryIds()
 
-/** Returns what is missing before the documents can be compared, or null. */
+/** Returns why the selected documents can't be compared yet, or null if they can. */
 export function getDocumentsError(documents: readonly ComparedDocument[]): string | null {
   if (documents.length < 2) return 'Compare Documents needs at least 2 documents.'
   const targetCount = documents.filter(({ role }) => role === 'target_submittal').length
@@ -61,8 +61,8 @@ export function getDocumentsError(documents: readonly ComparedDocument[]): strin
 }
 
 /**
- * Builds the request for a comparison. The same settings keep their request ID, so that a retry
- * doesn't create a second comparison.
+ * Builds the request that creates a routine for comparing documents. If the settings are the same
+ * as before, the request ID is, too, so that a retry doesn't create a second routine.
  */
 export function createConformanceRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
@@ -105,7 +105,10 @@ export async function startConformanceRoutine(json: ConformanceRequest) {
   return started
 }
 
-/** Lets the service read the documents, and returns its plan for the comparison. */
+/**
+ * Lets the service read the documents. Returns its plan for comparing them, without creating a
+ * routine.
+ */
 export async function previewComparison(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,

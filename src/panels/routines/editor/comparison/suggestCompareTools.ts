@@ -2,12 +2,11 @@ import { BASE_COMPARE_TOOLS, type ComparedDocument } from '../form.ts'
 
 interface Rule {
   /**
-   * Pattern for the names of the compared documents. If any of them matches, the tools are
-   * suggested.
+   * Pattern for the names of the documents to compare. If any name matches, `tools` are suggested.
    */
   pattern: RegExp
   tools: readonly string[]
-  /** More rules, tested only if this one matches. */
+  /** More rules, which are only tested if the pattern of this rule matches. */
   subrules?: readonly Rule[]
 }
 
@@ -157,8 +156,8 @@ interface CompareTools {
 }
 
 /**
- * Returns the form fields to change when the user has changed the documents. Newly suggested tools
- * are selected automatically.
+ * Returns the changes to the routine's form after the user has added or removed documents to
+ * compare. Tools that are newly suggested for them are selected automatically.
  */
 export function getFieldsForDocuments(
   form: CompareTools,

@@ -15,7 +15,7 @@ import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.t
 
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
-/** Lets the user choose where results are sent in addition to the chat. */
+/** Lets the user choose where the results of a routine are sent, in addition to the chat. */
 export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
   const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
   const title = `Where should ${personaName} send results?`
@@ -154,8 +154,8 @@ interface DestinationProps extends EditorPartProps {
   name: DestinationKey
   label: string
   /**
-   * True for an external service. Its checkbox is only shown if it is connected or was already
-   * selected.
+   * Whether the destination is an external service that has to be connected. Its checkbox is then
+   * only shown if the service is connected, or if the destination was already selected.
    */
   needsConnection?: boolean
   children?: ReactNode
@@ -201,7 +201,10 @@ interface SettingProps extends EditorPartProps {
   required?: boolean
 }
 
-/** The value of one setting of a destination, its error, and a function to change it. */
+/**
+ * Returns the value of one setting of a destination, such as the email address, with its error and
+ * a function to change it.
+ */
 function useDestinationSetting({
   edited,
   destination,

@@ -1,17 +1,20 @@
 import type { RoutineEditForm } from '../form.ts'
 
 interface Setting {
-  /** Name in the save request. */
+  /** Name of the setting in the save request. */
   field: string
-  /** Name in the stored settings. */
+  /** Name of the setting in the data that the service returns. */
   stored: string
   initial?: string
 }
 
 interface Destination {
-  /** Name of the destination in the service. */
+  /** Name by which the service identifies the destination. */
   code: string
-  /** False for Google Drive, which may be stored but is never sent as a destination. */
+  /**
+   * Whether the save request lists the destination. False for Google Drive, which only occurs in
+   * stored routines.
+   */
   isSent: boolean
   settings: Record<string, Setting>
 }
@@ -22,7 +25,10 @@ const createDestination = (code: string, settings: Record<string, Setting>, isSe
   isSent,
 })
 
-/** Destinations in addition to the chat, in the order in which they are sent to the service. */
+/**
+ * Where the results of a routine can be sent in addition to the chat. The save request lists these
+ * destinations in the same order.
+ */
 export const DESTINATIONS = {
   email: createDestination('email', {
     to: { field: 'output_email_to', stored: 'to' },
@@ -101,13 +107,19 @@ export function readOutputDestinations(
 
 type WithOutput = Pick<RoutineEditForm, 'output'>
 
-/** Returns the service's names of the selected destinations, or only "chat" if none is selected. */
+/**
+ * Returns the names by which the service identifies the selected destinations. Returns only "chat"
+ * if none is selected.
+ */
 export function outputDestinationCodes({ output }: WithOutput): string[] {
   const codes = ALL_DESTINATIONS.filter(([key, { isSent }]) => isSent && output[key].enabled)
   return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']
 }
 
-/** The settings of all destinations as fields of the save request. */
+/**
+ * Returns the settings of all destinations, such as the email address, as fields of the save
+ * request.
+ */
 export const getOutputFields = ({ output }: WithOutput): [field: string, value: string][] =>
   ALL_DESTINATIONS.flatMap(([key, { settings }]) =>
     Object.entries(settings).map(([name, { field }]): [string, string] => [
@@ -117,7 +129,8 @@ export const getOutputFields = ({ output }: WithOutput): [field: string, value: 
   )
 
 /**
- * Reads the options of a select field from a list of records, or from an object with names by ID.
+ * Reads the options of a select field, such as Slack channels, from the response. It contains
+ * either a list of records, or an object with an ID and name for each option.
  */
 export function readChoices(found: unknown): { id: string; name: string }[] {
   if (typeof found !== 'object' || found === null) return []

@@ -24,13 +24,15 @@ interface DocumentBindingPickerProps {
   label?: string
   binding: DocumentBinding
   onChange: (binding: DocumentBinding) => void
-  /** Shows a menu for the role of the document in the comparison. */
+  /** Whether to show a menu for the role that the document has in a comparison. */
   showRole?: boolean
 }
 
 const SURFACE = 'document_comparison'
 
-/** Lets the user choose the document to review from the library, or upload one. */
+/**
+ * Lets the user choose the document that a routine or step reviews from their files, or upload one.
+ */
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props
   const [isChoosing, setChoosing] = useState(false)

@@ -5,7 +5,7 @@ export const DOCUMENT_ROLE_OPTIONS = [
   { value: 'reference_other', label: 'Other reference' },
 ] as const
 
-/** File types that can be reviewed. */
+/** File types of documents that a routine can review. */
 export const DOCUMENT_BINDING_EXTENSIONS = [
   'pdf',
   'doc',
@@ -37,12 +37,15 @@ const END = '<!--DOC_BINDING_INSTRUCTIONS_END-->'
 const DOC_BINDING_PATTERN =
   /^\s*\[\[DOC_BINDING\s+file_id=(\d+)\s+role=([a-z_]+)\s+name="((?:\\"|[^"])*)"\s*\]\][^\n]*(?:\n|$)/
 
-/** Adds the document to the start of the prompt, where the service stores it. */
+/**
+ * Adds a reference to the document at the start of the prompt, because that is where the service
+ * stores it.
+ */
 export function withDocumentBinding(prompt: string, binding: DocumentBinding): string {
   const { document_file_id: id, document_name: name } = binding
   if (!id) return prompt
   const role = binding.document_role || 'reference_other'
-  // The document is stored in a single line, so replace line breaks in its name.
+  // The reference to the document must be a single line, so replace line breaks in its name.
   const singleLineName = (name ?? '').replaceAll(/\s+/g, ' ')
   return [
     `[[DOC_BINDING file_id=${id} role=${role} name="${singleLineName.replaceAll('"', String.raw`\"`)}"]]`,
@@ -69,7 +72,10 @@ export function parseDocumentBinding(prompt: string): DocumentBinding | null {
   }
 }
 
-/** Returns the prompt without the document, as the user wrote it. */
+/**
+ * Removes the reference to the document from a stored prompt, and returns the text that the user
+ * has written.
+ */
 export function stripDocumentBinding(prompt: string): string {
   const text = prompt.replace(DOC_BINDING_PATTERN, '')
   if (!text.trimStart().startsWith(START)) return text

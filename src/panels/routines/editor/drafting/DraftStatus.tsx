@@ -64,8 +64,8 @@ export function DraftStatus({ edited, personaName }: EditorPartProps) {
 }
 
 /**
- * Tells the user that the assistant suggests several steps. Only shown if the routine type is
- * "Auto".
+ * Tells the user that the assistant suggests a routine with several steps. Only shown if the user
+ * has selected the routine type "Auto".
  */
 export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)

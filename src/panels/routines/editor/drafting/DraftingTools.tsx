@@ -3,7 +3,10 @@ import { appendDictation, Button, DictationButton } from '../../../../kit/ui/ind
 import { useFields } from '../createEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
-/** Buttons to dictate the task, and to let the assistant generate a draft from it. */
+/**
+ * Buttons for dictating the task of a routine, and for letting the assistant generate a draft of
+ * the routine from it.
+ */
 export function DraftingTools({ edited, canDraft }: EditorPartProps & { canDraft: boolean }) {
   const { routine_mode } = useFields(edited, 'routine_mode')
   const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')

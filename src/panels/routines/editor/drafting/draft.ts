@@ -5,7 +5,7 @@ import { readSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 /** State of the draft that the assistant generates from the task description. */
 export interface Drafting {
   state: 'idle' | 'generating' | 'generated' | 'invalid'
-  /** Why the assistant can't set up this task. */
+  /** Explains why the assistant can't set up this task. Set if `state` is `invalid`. */
   reason: string
   alternatives: readonly string[]
   /**
@@ -86,7 +86,8 @@ function readRefusal(reply: Readonly<Record<string, unknown>>): RoutineDraft['re
 }
 
 /**
- * Returns the form fields that a draft changes. Fields that aren't in the draft keep their values.
+ * Returns the fields of the routine's form that the assistant's draft changes. All other fields
+ * keep their values.
  */
 export function getDraftFields(
   { texts, isMulti, steps, tools }: RoutineDraft,
@@ -101,7 +102,10 @@ export function getDraftFields(
   }
 }
 
-/** Values that drafts have put into the form (`now`), and the user's own values that they replaced (`own`). */
+/**
+ * Values that the assistant's drafts have put into the form (`now`), and the user's own values that
+ * they have replaced (`own`).
+ */
 export type Drafted = Record<'now' | 'own', Partial<RoutineEditForm>>
 
 const getFieldNames = (part: Partial<RoutineEditForm>) =>
@@ -111,8 +115,9 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
 /**
- * Records the values of another draft, so that all drafts can be reverted together. Fields that
- * were edited since the previous draft count as the user's own.
+ * Remembers which values another draft by the assistant has replaced, so that the user can revert
+ * all drafts together. Fields that the user has edited since the previous draft count as the user's
+ * own values.
  */
 export function recordDraftedValues(
   drafted: Drafted | null,
@@ -127,8 +132,8 @@ export function recordDraftedValues(
 }
 
 /**
- * Returns the values to restore when the user reverts the drafts. Fields that the user has edited
- * since the last draft keep those edits, except for the instructions and steps.
+ * Returns the values to restore when the user reverts the assistant's drafts. Fields that the user
+ * has edited since the last draft stay as they are, except for the instructions and steps.
  */
 export function getValuesBeforeDrafts(
   { now, own }: Drafted,
@@ -140,7 +145,8 @@ export function getValuesBeforeDrafts(
       (name === 'steps' && own.steps?.length) ||
       sameJsonContent(now[name], typed[name]),
   )
-  // If the draft's steps aren't reverted, the routine has to stay a multi-step routine.
+  // If the steps from the draft are kept, also keep the type of the routine, because only a
+  // multi-step routine can have them.
   const keepsSteps = now.steps !== undefined && !names.includes('steps')
   return pickFields(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }

@@ -25,26 +25,29 @@ import {
 
 interface PlanDriftDialogProps {
   routineId: number
-  /** The changed task description. */
+  /** The new description of the routine's task. */
   description: string
   steps: readonly RoutineStep[]
   personaName: string
   /**
-   * Called after the suggested changes were applied. Reloads the changed steps, if there are any,
-   * and saves the routine.
+   * Called after the suggested changes to the steps were applied. Reloads the steps if `hasChanges`
+   * is true, and then saves the routine.
    */
   onApplied: (hasChanges: boolean) => Promise<unknown>
   onClose: () => void
 }
 
-/** Shows which steps still fit the changed task, so that the user can confirm the changes before saving. */
+/**
+ * Dialog that appears before saving if the user has changed the routine's task. It shows which
+ * steps still fit the new task, and the user confirms the suggested changes.
+ */
 export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
   const action = useAction()
   const load = useLoad(['plan drift', routineId, description], () =>
     loadSuggestedPlanChanges(routineId, description, steps),
   )
-  // Don't show a cached plan from an earlier review of the same description.
+  // Don't show the cached suggestions from an earlier review of the same task description.
   const plan = load.refreshing ? undefined : load.data
   const changesNothing = plan !== undefined && getPlanChanges(plan).hasNoChanges
   const announcement = changesNothing
@@ -54,8 +57,8 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const isApplied = useRef(false)
   const applyChanges = () =>
     action.run('apply', async () => {
-      // Apply the changes only once. If `onApplied` fails, a second click must not add the new
-      // steps twice.
+      // Apply the suggested changes only once. If `onApplied` fails and the user clicks again, the
+      // new steps must not be added twice.
       if (plan && !changesNothing && !isApplied.current)
         await applyPlanDrift(routineId, plan, description)
       isApplied.current = true

@@ -9,8 +9,8 @@ import type { RoutineEditForm, RoutineStep } from '../form.ts'
 import { removeSteps } from '../steps/steps.ts'
 
 /**
- * The service's plan for a changed task: which steps to keep, remove and add. To apply it, send it
- * back unchanged.
+ * Changes to the steps that the service suggests after the user has changed the routine's task:
+ * which steps to keep, remove and add. To apply them, send this object back unchanged.
  */
 export type DriftPlan = Fields
 
@@ -31,7 +31,10 @@ const request = createClient({
   ...requireOk,
 })
 
-/** Asks the service which steps still fit the task. This doesn't change the routine. */
+/**
+ * Asks the service which steps of a routine still fit its new task. This doesn't change the
+ * routine.
+ */
 export async function loadSuggestedPlanChanges(
   routineId: number,
   new_description: string,
@@ -55,7 +58,10 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
   })
 }
 
-/** Groups the suggested changes into steps to keep, remove and add, and changed prompts. */
+/**
+ * Groups the changes that the service suggests for a routine: steps to keep, remove and add, and
+ * changed prompts.
+ */
 export function getPlanChanges(plan: DriftPlan) {
   const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
   const getStepsWithVerdict = (wanted: string) =>
@@ -75,14 +81,15 @@ export function getPlanChanges(plan: DriftPlan) {
 }
 
 /**
- * Whether the user has to review the steps before saving, because the task has changed. Steps of a comparison read
- * its documents whatever the task says, so they need no review.
+ * Returns whether the user has to review the steps before saving, because the routine's task has
+ * changed. The steps of a comparison need no review, because they read its documents whatever the
+ * task is.
  */
 export const needsStepReview = (
   routineId: number | null,
   form: RoutineEditForm,
   saved: RoutineEditForm,
-  /** The task for which the user last reviewed the steps. */
+  /** The task description for which the user last reviewed the steps. */
   reviewedTask: string | null = null,
 ): boolean =>
   routineId !== null &&
@@ -93,8 +100,8 @@ export const needsStepReview = (
   form.taskDescription.trim() !== (reviewedTask ?? saved.taskDescription).trim()
 
 /**
- * Applies the user's edits to the version that others have saved in the meantime. Steps that others removed or
- * added are removed or added here, too.
+ * Applies the user's changes to the latest version of the routine, which others may have changed
+ * since it was loaded. Steps that others have removed or added are removed or added here, too.
  */
 export const mergeRoutineEdits = (
   edited: RoutineEditForm,
@@ -125,7 +132,10 @@ function mergeSteps(
   return [...kept, ...added]
 }
 
-/** Like `mergeRoutineEdits`, but prompts that the applied plan has changed replace the user's edits. */
+/**
+ * Merges the user's changes with the version of the routine in which the service has adapted the
+ * steps to a new task. Prompts that the service has changed replace the user's changes.
+ */
 export function mergeAppliedPlan(
   edited: RoutineEditForm,
   base: RoutineEditForm,

@@ -39,7 +39,7 @@ const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => ({
 }))
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
 
-/** Lets the user choose what starts the routine. */
+/** Lets the user choose what starts the routine, such as a schedule or a phrase in the chat. */
 export function ScheduleSection({ edited, personaName }: EditorPartProps) {
   const { trigger_type, routine_mode } = useFields(edited, 'trigger_type', 'routine_mode')
   return (
@@ -89,8 +89,8 @@ function ScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     const hasOwnStartDate =
       saved.schedule_frequency === 'biweekly' ||
       schedule.schedule_start_date !== saved.schedule_start_date
-    // Start today by default. The date in the form is from when the editor was opened, which may
-    // have been yesterday.
+    // Set the start date of the schedule to today, unless the user has chosen one. The default date
+    // in the form is from when the editor was opened, which may have been yesterday.
     const defaultStartDate = !hasOwnStartDate && {
       schedule_start_date: formatLocalDate(new Date()),
     }

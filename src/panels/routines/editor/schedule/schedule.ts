@@ -13,24 +13,24 @@ export const FREQUENCIES = [
 export type ScheduleFrequency = (typeof FREQUENCIES)[number]['value']
 type TriggerType = 'chat' | 'schedule' | 'manual'
 
-/** What starts a routine, and when. */
+/** What starts a routine (such as a schedule or a phrase in the chat), and when. */
 export interface Trigger {
   trigger_type: TriggerType
   schedule_frequency: ScheduleFrequency
-  /** Time of day in the schedule's time zone, such as "08:00". */
+  /** Time of day at which the routine runs, such as "08:00", in the schedule's time zone. */
   schedule_time: string
-  /** Sunday is 0. */
+  /** Days of the week on which the routine runs. 0 is Sunday. */
   schedule_days: readonly number[]
   schedule_hourly_minute: number
-  /** First run of a schedule that repeats every two weeks: "2026-12-22". */
+  /** Date of the first run, such as "2026-12-22", if the routine runs every two weeks. */
   schedule_start_date: string
   schedule_month_day: number
   schedule_timezone: string
   schedule_cron: string
   trigger_aliases: readonly string[]
   /**
-   * Stored settings that the fields can't represent, such as two runs a day. They are kept until the user changes
-   * the schedule.
+   * Stored schedule settings that the editor has no fields for, such as two runs a day. They are
+   * kept until the user changes the schedule.
    */
   kept_trigger: Readonly<Record<string, unknown>> | null
 }
@@ -57,9 +57,9 @@ type Schedule = Pick<
 >
 
 /**
- * Cron expression of schedules that repeat every two weeks or monthly, which cron can't express. It
- * stands for February 31, which never occurs. The service takes these schedules from the trigger
- * config.
+ * Placeholder for schedules that repeat every two weeks or monthly, because the service doesn't
+ * take these from the cron expression but from the trigger config. It means February 31, which
+ * never occurs.
  */
 const NEVER_CRON = '0 0 31 2 *'
 
@@ -83,7 +83,10 @@ export function buildScheduleCron(schedule: Schedule): string {
   }
 }
 
-/** Returns the settings that the service stores in addition to the cron expression. */
+/**
+ * Returns the settings of a routine's trigger that the service stores in addition to the cron
+ * expression.
+ */
 export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, unknown>> {
   const { trigger_type, schedule_frequency: frequency, schedule_timezone: timezone } = trigger
   if (trigger_type === 'chat') return { aliases: trigger.trigger_aliases }
@@ -101,8 +104,8 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
 }
 
 /**
- * Returns the changed schedule with its new cron expression. Drops stored settings that the fields
- * can't represent.
+ * Returns the changed schedule of a routine with its new cron expression. Drops stored settings for
+ * which the editor has no fields.
  */
 export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partial<Trigger> {
   const schedule_cron = buildScheduleCron({ ...trigger, ...part })

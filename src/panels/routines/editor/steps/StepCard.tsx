@@ -30,13 +30,13 @@ import { changeStep, searchReusableRoutines, moveStep, removeSteps } from './ste
 interface StepCardProps {
   edited: EditedRoutine
   taskKey: string
-  /** Zero-based position of the step. */
+  /** Zero-based position of the step in the routine. */
   index: number
   isLast: boolean
   /** Whether the user is choosing an existing routine for this step. */
   isReusing: boolean
   onReuse: (isOpen: boolean) => void
-  /** Opens another routine on top of this one. */
+  /** Opens the routine that runs as this step. It's displayed on top of the current one. */
   onOpen: (id: number) => void
 }
 
@@ -337,8 +337,8 @@ function StepRelations({ edited, step, onChange }: ContentProps) {
 }
 
 /**
- * Returns other steps of the routine as options of a field. Re-renders only when their names
- * change, not with every edit.
+ * Returns other steps of the routine as options of a select field. The component only re-renders
+ * when the names of these steps change, not with every edit.
  */
 function useStepOptions(edited: EditedRoutine, isIncluded: (step: RoutineStep) => boolean) {
   const names = useStore(edited, ({ form }) =>

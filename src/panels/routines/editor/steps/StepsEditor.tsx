@@ -8,7 +8,7 @@ import { StepCard } from './StepCard.tsx'
 import { addStep } from './steps.ts'
 
 interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
-  /** Opens another routine on top of this one. */
+  /** Opens the routine that a step reuses, on top of this editor. */
   onOpen: (id: number) => void
 }
 

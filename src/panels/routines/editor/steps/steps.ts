@@ -43,7 +43,10 @@ export const addStep = (steps: Steps): Steps => [
 export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>): Steps =>
   steps.map((step) => (step.task_key === key ? { ...step, ...part } : step))
 
-/** Removes steps, and all references to them in `depends_on` and `reviews`. */
+/**
+ * Removes steps from a routine, and all references to them in the `depends_on` and `reviews` of
+ * other steps.
+ */
 export const removeSteps = (steps: Steps, removedKeys: readonly string[]): Steps =>
   steps
     .filter(({ task_key }) => !removedKeys.includes(task_key))

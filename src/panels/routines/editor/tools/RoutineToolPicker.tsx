@@ -19,12 +19,12 @@ interface ToolPickerProps {
   /** Keys of tools to mark as suggested. The picker doesn't select them. */
   suggested: readonly string[]
   maxTools?: number
-  /** The user's connected services, as returned by the service. */
+  /** The user's connections to external services, in the format of the API response. */
   userIntegrations: unknown
   personaName: string
   /**
-   * Content to display below a selected tool, by its key:
-   * `{ review_document: <DocumentBindingPicker … /> }`.
+   * Maps the key of a tool to content that is displayed below the tool while it is selected.
+   * Example: `{ review_document: <DocumentBindingPicker … /> }`.
    */
   toolDetails?: Readonly<Record<string, ReactNode>>
 }

@@ -1,20 +1,23 @@
 import { ROUTINE_TOOL_CATALOG, type ToolGroup, type ToolRow } from './catalog.ts'
 
-/** Maximum number of tools for the reviewer step of a comparison. */
+/** Maximum number of tools for the reviewer step of a document comparison. */
 export const MAX_REVIEWER_TOOLS = 20
 
 type Keys = readonly string[]
 
-/** Removes duplicates, and cuts the list off at the limit. */
+/** Removes duplicate tool keys, and shortens the list to at most `max` keys. */
 const dedupeAndLimit = (keys: Keys, max: number): string[] => [...new Set(keys)].slice(0, max)
 
-/** Selects or clears all keys of a tool. Once the limit is reached, selecting changes nothing. */
+/**
+ * Selects or deselects a tool, which can have several keys. Once the maximum number of keys is
+ * selected, selecting another tool changes nothing.
+ */
 export function toggleTool(chosen: Keys, { keys }: ToolRow, isOn: boolean, max = Infinity): Keys {
   if (!isOn) return dedupeAndLimit(removeKeys(chosen, keys), max)
   return chosen.length >= max ? chosen : dedupeAndLimit([...chosen, ...keys], max)
 }
 
-/** Selects all tools of a bundle, or clears them if all are selected already. */
+/** Selects all tools of a bundle, or deselects them if all are selected already. */
 export function toggleBundle(chosen: Keys, tools: readonly ToolRow[], max = Infinity): Keys {
   const keys = tools.flatMap((tool) => tool.keys)
   const hasAll = keys.every((key) => chosen.includes(key))

@@ -1,4 +1,7 @@
-/** Old tool keys and what has replaced them. An empty list means that the tool no longer exists. */
+/**
+ * Maps outdated tool keys to the keys that have replaced them. An empty list means that the tool no
+ * longer exists.
+ */
 const REPLACED_KEYS: Record<string, readonly string[] | undefined> = {
   read_my_calendar: ['calendar_list_events'],
   check_jira_tickets: ['jira_my_tickets', 'jira_search', 'jira_ticket_status', 'jira_late_tickets'],
@@ -8,7 +11,7 @@ const REPLACED_KEYS: Record<string, readonly string[] | undefined> = {
   web_page_fetch: [],
 }
 
-/** Old keys that stand for a whole group of tools. */
+/** Maps outdated keys that stand for a whole group of tools to the keys of these tools. */
 const GROUP_KEYS: Record<string, readonly string[] | undefined> = {
   weather_conditions: ['weather_current', 'weather_forecast', 'weather_hourly', 'weather_alerts'],
   playbook_lookup: [
@@ -28,8 +31,8 @@ export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
 ]
 
 /**
- * Returns the current keys of a stored routine's tools. Keys that replace the key of a group come
- * last.
+ * Replaces outdated keys in a stored routine's list of tools by the current ones. Tools that were
+ * stored as a group come last.
  */
 export function readToolKeys(keys: readonly string[]): string[] {
   const known = normalizeLegacyToolKeys(keys)
@@ -41,7 +44,10 @@ export function readToolKeys(keys: readonly string[]): string[] {
   ]
 }
 
-/** Whether an external service is connected, according to the integrations that the service returns. */
+/**
+ * Returns whether the user has connected an external service. `integrations` is the list of
+ * connections from the API response.
+ */
 export function hasConnectedIntegration(integrations: unknown, key: string): boolean {
   if (
     typeof integrations !== 'object' ||

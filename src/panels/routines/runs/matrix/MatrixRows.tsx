@@ -13,7 +13,10 @@ interface MatrixRowsProps {
   rows: readonly ConformanceMatrixRow[]
 }
 
-/** The rows of the matrix. Each one renders its evidence when it is first expanded. */
+/**
+ * The rows of a comparison's results, one for each requirement. The evidence in a row is rendered
+ * when the row is first expanded.
+ */
 export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
   const growing = useGrowingList(rows, rows)
   const { requirements, coverage } = matrix

@@ -75,7 +75,10 @@ export const VERDICTS: readonly { value: string; label: string; tone: Tone }[] =
   { value: 'clarification_needed', label: 'Clarification Required', tone: 'info' },
 ]
 
-/** Returns the label and color of a verdict. An unknown verdict is shown by its own name. */
+/**
+ * Returns the label and color for the verdict on a requirement. An unknown verdict is displayed by
+ * its own name.
+ */
 export const getVerdict = (value: string) =>
   VERDICTS.find((verdict) => verdict.value === value) ?? {
     value,
@@ -84,8 +87,8 @@ export const getVerdict = (value: string) =>
   }
 
 /**
- * Describes the evidence for a requirement: "Pages 3, 4 · exact match · 1 evidence id · 2 verified
- * regions". Returns null if there is none.
+ * Describes the evidence for a requirement, for example as "Pages 3, 4 · exact match · 1 evidence
+ * id · 2 verified regions". Returns null if there is none.
  */
 export function describeEvidence(evidence: ConformanceEvidence): string | null {
   const { pages, evidence_ids: ids, quote, anchor_status, rectangle_count } = evidence

@@ -6,7 +6,7 @@ import type { Settings } from '../../useServiceRequestSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
 import { SalesRepSettings } from './SalesRepSettings.tsx'
 
-/** Additional settings for JobNimbus. */
+/** Additional settings that are displayed if requests are copied to JobNimbus. */
 export function JobNimbusSettings({ settings }: { settings: Settings }) {
   const crm = settings.data?.crm
   if (!crm?.configured || crm.provider !== 'jobnimbus') return null

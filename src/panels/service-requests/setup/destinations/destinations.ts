@@ -40,8 +40,8 @@ export const getOptionName = (option: DestinationOption): string =>
   option.name || option.key || String(option.id)
 
 /**
- * Returns a unique key for an option. It includes the connection, because the same calendar can be
- * available through two of them.
+ * Returns a unique key for a destination such as a calendar. It includes the connection, because
+ * the same calendar can be available through two connections.
  */
 export const getOptionKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')

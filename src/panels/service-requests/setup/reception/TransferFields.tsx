@@ -17,7 +17,7 @@ interface TransferFieldsProps {
   index: number
   destination: TransferDestination
   users: readonly ReceptionUser[]
-  /** Null removes the destination. */
+  /** Called with the changed destination, or with null to remove it. */
   onChange: (index: number, destination: TransferDestination | null) => void
 }
 

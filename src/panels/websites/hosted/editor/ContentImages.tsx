@@ -48,7 +48,9 @@ function ImageForm(props: ContentImagesProps & { imageSections: readonly PageSec
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
   const [isBusy, setBusy] = useState(false)
   const [targetKey, setTargetKey] = useState('')
-  /** Used as a key, which resets the image chooser after each image. */
+  /**
+   * Number of images added so far. Used as a key, which resets the image chooser after each image.
+   */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
   const isImagePending = !image.ready || image.file !== undefined

@@ -32,7 +32,10 @@ const readCopies = record({
   pages: number,
   selected: maybe(record({ id, payload: readContent })),
   current: readContent,
-  /** Sent back unchanged when a copy is restored. */
+  /**
+   * Version of the record that has to be sent back unchanged when the user restores an earlier
+   * copy.
+   */
   head: asIs,
 })
 type Copies = Read<typeof readCopies>
@@ -167,7 +170,10 @@ interface ComparisonProps {
 function RevisionComparison(props: ComparisonProps) {
   const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
   const { current } = copies
-  /** The version that the user has agreed to replace. If it changes, they have to agree again. */
+  /**
+   * Hash of the saved version that the user has agreed to replace by an earlier copy. If the saved
+   * version changes, they have to agree again.
+   */
   const [agreedHash, setAgreedHash] = useState<typeof current.content_hash>()
   const isAgreed = agreedHash === current.content_hash
   return (

@@ -4,9 +4,9 @@ import { fromDateTimeFieldValue, toDateTimeFieldValue } from './content.ts'
 interface DateTimeFieldProps {
   label: string
   field: string
-  /** "2026-03-04 09:30:00", in the site's time zone. */
+  /** Date and time in the site's time zone, for example "2026-03-04 09:30:00". */
   value: string | null
-  /** The start time, if this field is for the end. */
+  /** Start of the event, if this field is for its end. */
   after?: string | null
   onChange: (value: string) => void
 }

@@ -123,8 +123,8 @@ function ContentEditor(props: ContentEditorProps) {
     getContentDraft,
     async (draft, _, changed) => {
       const saved = await recordSaver.save(draft, changed)
-      // Update the loaded record. If the user reopens it right away, this is the version to
-      // approve.
+      // Update the loaded record. If the user reopens it right away, the editor then contains the
+      // saved version, which they can approve.
       if (saved) onRecordSaved?.(saved)
       if (draft.id === null) onCreated?.(saved ?? draft)
       const pendingRefresh = connection.refreshes.run()

@@ -12,13 +12,16 @@ import {
 import { mergeItems } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
-/** Kinds of content on a site. The names match the sections of the workspace. */
+/**
+ * Kinds of content on a hosted website. The names are also the keys of the sections that list this
+ * content.
+ */
 export type ContentKind = 'pages' | 'blog' | 'events'
 
 interface KindWords {
   noun: string
   back: string
-  /** Name of this kind in requests for saved copies. */
+  /** Name of this kind of content in requests for earlier copies of a record. */
   copies: string
   /** Tells the image chooser for which kind of content an image is generated. */
   purpose: 'page' | 'post' | 'event'
@@ -79,8 +82,8 @@ export const readContent = record({
 })
 
 /**
- * The user's input. `options` only has the changed details, so that changes by others to the rest
- * are kept.
+ * A page, article or event with the user's unsaved changes. `options` only contains the changed
+ * details, so that changes by others to the rest are kept.
  */
 export interface ContentDraft extends SiteContent {
   options: Fields
@@ -171,7 +174,7 @@ export const getDetailsWithEdits = ({ details, options }: ContentDraft): Fields 
   ...options,
 })
 
-/** Changes one detail, and returns all details that differ from the saved record. */
+/** Changes one detail of a draft, and returns all details that differ from the saved record. */
 export function changeDetail(
   { details, options }: ContentDraft,
   name: string,
@@ -194,8 +197,8 @@ const EXCLUDED_FIELDS = [
 ]
 
 /**
- * Builds the request. Sections are only included if they were changed, because they replace all
- * saved ones.
+ * Builds the request that saves a page, article or event. Sections are only included if they were
+ * changed, because they replace all saved ones.
  */
 export function getContentRequestBody(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
   const entries = Object.entries(draft).filter(

@@ -12,8 +12,9 @@ import {
 } from './content.ts'
 
 /**
- * Saves one record, and never creates it twice. If a response was lost, the next save first repeats
- * that request to find out which version it replaces.
+ * Creates functions for saving one page, article or event, which is never created twice. If the
+ * response to a save was lost, the next save first repeats the lost request to find out the current
+ * version.
  *
  * `write` returns null if the site doesn't return the saved record. Then `read` loads the IDs of
  * new sections.
@@ -79,7 +80,8 @@ export function createRecordSaver(
           recoveredRecord ?? (hasNew && !isCreatedWithoutId ? await read().catch(() => null) : null)
         if (stored) rememberIds(stored)
       } catch (failure) {
-        // The service has rejected the old input. The user has corrected it since, so continue.
+        // The service has rejected the input of the earlier save. The user has corrected it since,
+        // so continue.
         if (isOutcomeUnknown(failure)) throw failure
       }
       throwIfAlreadyCreated()

@@ -15,7 +15,7 @@ const TEXT_ELEMENTS = splitWords(
 )
 /** Elements that run code or change how the page resolves URLs. */
 const HARMFUL_ELEMENTS = ['script', 'base', 'meta']
-/** Invisible elements. Their placeholders are hidden. */
+/** Elements that a page doesn't display. In the editor, their placeholders are hidden. */
 const INVISIBLE_ELEMENTS = ['style', 'link', 'template', 'noscript', 'source', 'title', 'head']
 const PLACEHOLDER_LABELS: Readonly<Record<string, string>> = {
   iframe: 'Embedded page',

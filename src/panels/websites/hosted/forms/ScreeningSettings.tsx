@@ -105,7 +105,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
   )
 }
 
-/** The settings that can be changed here. */
+/** Returns the screening settings that the user can change in this form. */
 const getEditableSettings = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
   ai_enabled,
   auto_leads,

@@ -16,10 +16,16 @@ import { LIST_FIELDS } from '../workspace/sections.ts'
 
 /** Reads the result of screening a message. */
 export const readModeration = record({
-  /** "spam", "legitimate", "lead", another status, or empty. */
+  /**
+   * Result of the screening: "spam", "legitimate", "lead" or another status. Empty if there is
+   * none.
+   */
   status: text,
   reason: text,
-  /** Sent with each label. The site rejects labels that are based on an older revision. */
+  /**
+   * Version of the screening result. It is sent when the user labels the message as spam or
+   * legitimate. The site rejects labels that are based on an older version.
+   */
   revision: maybe(idAsIs),
   /** Set if a person has labeled the message. */
   human_label: asIs,
@@ -56,7 +62,7 @@ export const readMessages = record({
   items: list(readMessage),
   options: record({ prefilter: flag }),
   counts: record({ spam: number, pending: number, review: number }),
-  /** Null if the site doesn't support these settings. */
+  /** Settings for screening messages. Null if the site doesn't support them. */
   settings: maybe(readScreening),
   upgrade_required: flag,
 })

@@ -9,7 +9,7 @@ interface ApprovalProps {
   /** Title of the draft. */
   title: string
   occurrenceId: string | number
-  /** The version that the user has read. */
+  /** Identifies the version of the draft that the user has read. */
   hash: string | number | null
   /** Whether there are unsaved changes, which wouldn't be published. */
   isChanged: boolean

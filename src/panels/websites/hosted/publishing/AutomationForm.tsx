@@ -42,8 +42,8 @@ const FORM_NAME = 'automation'
 const getSentKey = (kind: string) => `${FORM_NAME} ${kind}`
 
 /**
- * Allows submitting the same values again, because a paused automation can't be resumed, only
- * created again.
+ * Lets the user submit the automation form with the same values again, because a paused automation
+ * can't be resumed, only created again.
  */
 export const allowResubmitting = ({ sentValues }: SectionForms) =>
   KINDS.forEach(({ value }) => sentValues.delete(getSentKey(value)))

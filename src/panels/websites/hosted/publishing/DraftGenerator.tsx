@@ -18,7 +18,7 @@ import { GENERATED_KINDS, NEW_DRAFT, getDraftRequestBody } from './jobs.ts'
 import type { Generation } from './useDraftGeneration.ts'
 import './publishing.css'
 
-/** Opens and closes the form for generating a draft. */
+/** Button that opens and closes the form for generating a draft. */
 export const GenerateButton = ({ isOpen, toggle }: Generation) => (
   <Button size="small" icon="sparkles" aria-expanded={isOpen} onClick={toggle}>
     Create with Quorvin

@@ -16,7 +16,7 @@ import { getEntryStatus, getEntryTone, readMonth, type PublishingEntry } from '.
 interface PublishingCalendarProps {
   siteId: number
   connection: SiteConnection
-  /** Shows only events, or only articles. */
+  /** Whether the calendar displays events or blog articles. */
   kind: 'event' | 'blog'
   month: Period
   onMonthChange: (month: Period) => void

@@ -127,8 +127,8 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
 }
 
 /**
- * Whether to show details of a calendar entry besides its draft: it isn't written yet, is still
- * planned, or has failed.
+ * Returns whether a calendar entry has details to display besides its draft: the draft isn't
+ * written yet, its publication is still planned, or it has failed.
  */
 const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry): boolean =>
   record_id === null || status === 'planned' || error_message !== ''

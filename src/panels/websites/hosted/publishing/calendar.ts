@@ -17,9 +17,9 @@ import {
 export type PublishingEntry = Read<typeof readDate>
 const readDate = record({
   id: anyId,
-  /** The section that contains the record. */
+  /** Key of the section that lists the entry's article or event. */
   resource: text,
-  /** "event" or "blog" */
+  /** Kind of the entry: "event" or "blog". */
   kind: text,
   title: text,
   /** Date and time of the entry in the site's time zone, such as "2026-03-04 09:30:00". */
@@ -29,7 +29,7 @@ const readDate = record({
   program_name: text,
   /** Null if the entry wasn't planned by an automation. */
   occurrence_id: maybe(idAsIs),
-  /** Null until the content is written. */
+  /** ID of the entry's article or event. Null until it is written. */
   record_id: maybe(id),
   timezone: text,
   /** Identifies the version of the entry. It is sent when the entry is moved to another time. */

@@ -8,9 +8,9 @@ export type HostedSite = Read<typeof readSite>
 const readSite = record({
   id,
   site_name: text,
-  /** Without a trailing slash. */
+  /** Address of the website, without a trailing slash. */
   site_url: text,
-  /** Where the site's design is edited. Empty if there is no such page. */
+  /** Address of the page for editing the site's design. Empty if there is none. */
   site_admin_url: text,
   status: text,
   template_key: text,
@@ -31,7 +31,7 @@ const readRequest = record({
   current_website_url: text,
   logo_original_name: text,
   status: text,
-  /** Takes precedence over `status`, if it is set. */
+  /** Whether the request is still being processed. If this is null, it depends on `status`. */
   is_active: maybe(flag),
 })
 

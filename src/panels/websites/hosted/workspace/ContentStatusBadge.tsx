@@ -2,7 +2,7 @@ import { Badge } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import type { SiteRow } from './sections.ts'
 
-/** A badge with the status. Published content is highlighted. */
+/** A badge with the status of a page, article or event. Published content is highlighted. */
 export function ContentStatusBadge({ status, state }: Pick<SiteRow, 'status' | 'state'>) {
   const statusText = status || state
   return (

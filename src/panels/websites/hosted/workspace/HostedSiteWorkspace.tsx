@@ -49,7 +49,7 @@ interface WorkspaceProps {
   onBack: () => void
 }
 
-/** Sections without an entry have no tab. */
+/** Components for the sections of the workspace. Sections without a component have no tab. */
 const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   overview: SiteOverview,
   pages: PageList,

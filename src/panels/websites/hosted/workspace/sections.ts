@@ -57,13 +57,13 @@ interface PendingApproval {
   onApproved: () => void
 }
 
-/** Props of all sections in the workspace. */
+/** Props of all sections in the workspace of a hosted website. */
 export interface SectionProps {
   site: HostedSite
   connection: SiteConnection
   /** Runs all writes on this site, one at a time. Each row uses its own action name. */
   action: Action
-  /** Shows a confirmation. */
+  /** Shows a toast that confirms a completed action. */
   toast: (text: string | null) => void
   /** `job` is a generated draft to open in that section. */
   openSection: (section: SectionKey, job?: string | number) => void
@@ -83,7 +83,10 @@ export interface SpamMark {
   revision: number | string | null
 }
 
-/** Fields of the rows in all sections. Some sections have more. */
+/**
+ * Fields that the rows have in every section of the workspace. Some sections have additional
+ * fields.
+ */
 export const ROW_FIELDS = {
   id: maybe(idAsIs),
   title: text,
@@ -102,7 +105,7 @@ export const ROW_FIELDS = {
   error_message: text,
 }
 
-/** A row of any section. */
+/** A row in any section of the workspace, such as a page, an image or a message. */
 export type SiteRow = Read<typeof readSiteRow>
 const readSiteRow = record(ROW_FIELDS)
 
