@@ -11,7 +11,7 @@ export function EntryDescription({ text }: { text: string }) {
     (line: HTMLElement | null) => {
       if (!line) return undefined
       if (isExpanded) return scrollOpenedIntoView(line)
-      const measure = () => setTruncated(line.scrollWidth > line.clientWidth)
+      const measure = () => setTruncated(getTextWidth(line) > line.getBoundingClientRect().width)
       measure()
       // The line is only as wide as its text, so this also notices translations and late fonts.
       const observer = new ResizeObserver(measure)
@@ -30,4 +30,13 @@ export function EntryDescription({ text }: { text: string }) {
       </RowOpenButton>
     </Hint>
   )
+}
+
+/**
+ * `scrollWidth` is rounded, so it doesn't show that a text is truncated because of half a pixel.
+ */
+function getTextWidth(line: HTMLElement): number {
+  const text = document.createRange()
+  text.selectNodeContents(line)
+  return text.getBoundingClientRect().width
 }
