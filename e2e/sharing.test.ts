@@ -140,15 +140,19 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
   expect(tokens[0]).not.toEqual(tokens[1])
 })
 
-test('a long answer can be shared on a tall screen', async ({ page }) => {
+test('a long answer can be shared on a tall screen, and leaves a margin on a low one', async ({
+  page,
+}) => {
   const told = answerDialogs(page, 'yes')
-  await page.setViewportSize({ width: 1920, height: 1080 })
+  await page.setViewportSize({ width: 1280, height: 600 })
   await page.goto('/')
   await sendMessage(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
   await page.getByRole('button', { name: 'Share options' }).click()
   await page.getByRole('menuitem', { name: 'Share this Response' }).click()
   const dialog = page.getByRole('dialog', { name: 'Share this response' })
   await dialog.getByRole('checkbox', { name: 'Tom' }).check()
+  expect((await dialog.boundingBox())!.height).toBeLessThanOrEqual(0.92 * 600)
+  await page.setViewportSize({ width: 1920, height: 1080 })
   await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
 })

@@ -101,6 +101,19 @@ test('a long description of a time entry is shortened to one line that can be ex
   await expect.poll(() => getHeight(text)).toBeLessThan(25)
 })
 
+test('the description of a time entry can be expanded even if it is only half a pixel too long', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1400, height: 900 })
+  await openTimeTracking(page)
+  const text = getPanel(page).getByText('Measured the gutters')
+  await text.evaluate((line) => {
+    const { width } = line.getBoundingClientRect()
+    line.closest<HTMLElement>('.qv-time-description')!.style.width = `${Math.round(width) - 0.4}px`
+  })
+  await expect(getPanel(page).getByRole('button', { name: 'Measured the gutters' })).toBeVisible()
+})
+
 test('the tabs of Time Tracking render only when they are opened, and then keep their input', async ({
   page,
 }) => {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, type FormEvent } from 'react'
 import { mergeChoices, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toList } from '../../../lib/read.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { loadCompany, type Company } from '../company.ts'
 import type { TabProps } from './tabs.ts'
 
@@ -24,22 +25,26 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
   const [savedMessage, flash] = useFlashMessage(2500)
   const current = read(detail.company)
   /**
-   * The settings from when the user started editing. The company's record may be reloaded while
-   * there are unsaved changes.
+   * The value that each field had before the user changed it. The company's record may be reloaded
+   * while there are unsaved changes.
    */
-  const base = useRef(current)
-  const form = useForm(current, async (_, changed) => {
+  const base = useRef({ ...current })
+  const form = useForm(current, async (submitted, changed) => {
     const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
     await changeOptimistically(
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
     )
-    base.current = values
+    // Changes made during the save are based on the submitted values, not on the merged ones.
+    base.current = { ...submitted }
     onSaved()
     return values
   })
   useEffect(() => {
-    if (!form.dirty) base.current = form.values
+    // During a save, the record already contains the changes, but saving them can still fail.
+    if (form.saving) return
+    for (const name of Object.keys(current) as (keyof Values)[])
+      if (sameJsonContent(form.values[name], current[name])) base.current[name] = current[name]
   })
   return {
     form,

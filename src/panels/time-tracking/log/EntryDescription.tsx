@@ -11,7 +11,8 @@ export function EntryDescription({ text }: { text: string }) {
     (line: HTMLElement | null) => {
       if (!line) return undefined
       if (isExpanded) return scrollOpenedIntoView(line)
-      const updateTruncated = () => setTruncated(line.scrollWidth > line.clientWidth)
+      const updateTruncated = () =>
+        setTruncated(getTextWidth(line) > line.getBoundingClientRect().width)
       updateTruncated()
       // Observe the width of the text, which also changes when the page is translated or a font
       // loads late.
@@ -31,4 +32,13 @@ export function EntryDescription({ text }: { text: string }) {
       </RowOpenButton>
     </Hint>
   )
+}
+
+/**
+ * `scrollWidth` is rounded, so it doesn't show that a text is truncated because of half a pixel.
+ */
+function getTextWidth(line: HTMLElement): number {
+  const text = document.createRange()
+  text.selectNodeContents(line)
+  return text.getBoundingClientRect().width
 }
